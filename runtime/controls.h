@@ -1,0 +1,258 @@
+#pragma once
+
+#include "control.h"
+#include "host.h"
+
+#include <vector>
+
+/// The plain controls. All take: host, own name, place, text, what differs from the defaults.
+namespace rt {
+
+/// What all that can be clicked share.
+class clickable : public control
+{
+public:
+    event<> clicked {this, "clicked"}; ///< raise it to press from code
+
+protected:
+    using control::control;
+};
+
+class command_button : public clickable
+{
+public:
+    command_button(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+};
+
+class picture_button : public clickable
+{
+public:
+    picture_button(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    void set_picture(const QString &file);
+};
+
+/// Plain text; breaks after any character when the box is narrow.
+class static_text : public clickable
+{
+public:
+    static_text(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+
+private:
+    void text_changed() override;
+};
+
+class link_text : public static_text
+{
+public:
+    link_text(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+};
+
+class picture : public clickable
+{
+public:
+    picture(host *where, const QString &own_name, place at, const QString &file, const look &with = {});
+    void set_picture(const QString &file);
+};
+
+class check_box : public clickable
+{
+public:
+    check_box(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    bool checked() const;
+    void set_checked(bool on);
+};
+
+/// One group per window or panel.
+class radio_button : public clickable
+{
+public:
+    radio_button(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    bool checked() const;
+    void set_checked(bool on);
+};
+
+class group_box : public control
+{
+public:
+    group_box(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+};
+
+/// What the edit fields share.
+class edit : public control
+{
+public:
+    event<int, int> keydown {this, "keydown"};
+
+    virtual void select_text() = 0;
+    virtual void set_display_only(bool on) = 0;
+
+protected:
+    using control::control;
+};
+
+class single_line_edit : public edit
+{
+public:
+    single_line_edit(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    void select_text() override;
+    void set_display_only(bool on) override;
+    void set_limit(int characters);
+
+private:
+    void text_changed() override;
+};
+
+class multi_line_edit : public edit
+{
+public:
+    multi_line_edit(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    void select_text() override;
+    void set_display_only(bool on) override;
+    void set_limit(int characters);
+
+private:
+    void text_changed() override;
+};
+
+enum class mask_kind { digits, number, date, time, text };
+
+/// A field that takes only what its mask admits: "####", "###,##0.00", "yyyy-mm-dd", "hh:mm:ss".
+class edit_mask : public edit
+{
+public:
+    edit_mask(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    void set_mask(mask_kind kind, const QString &pattern);
+    void set_spin(double step, double lowest, double highest);
+    void select_text() override;
+    void set_display_only(bool on) override;
+
+private:
+    void text_changed() override;
+    struct entry;
+    std::shared_ptr<entry> entry_;
+};
+
+/// Items count from 1. Each has a text and a value of the caller's.
+class item_list : public control
+{
+public:
+    event<int> selectionchanged {this, "selectionchanged"};
+
+    int add_item(const QString &text, const QString &value = {}); ///< its number
+    void clear();
+    int count() const;
+    QString item(int number) const;
+    QString value(int number) const;
+    int find_item(const QString &text) const; ///< 0: none
+    virtual void select(int number) = 0;      ///< 0: none
+    virtual bool is_selected(int number) const = 0;
+    int selected() const; ///< the first selected; 0: none
+
+protected:
+    item_list(host *where, const QString &own_name, place at, const QString &text, const look &with);
+    virtual void items_changed() = 0;
+
+    struct entry
+    {
+        QString text, value;
+    };
+    std::vector<entry> items_;
+    bool sorted_;
+};
+
+/// The height includes the open list; closed it is one line high.
+class drop_down_list : public item_list
+{
+public:
+    drop_down_list(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    event<> modified {this, "modified"}; ///< the operator changed the text and left the field or pressed Enter
+
+    void select(int number) override;
+    bool is_selected(int number) const override;
+    void select_text();
+
+private:
+    void items_changed() override;
+    void text_changed() override;
+};
+
+class list_box : public item_list
+{
+public:
+    list_box(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    event<int> doubleclicked {this, "doubleclicked"};
+
+    void select(int number) override;
+    bool is_selected(int number) const override;
+
+private:
+    void items_changed() override;
+};
+
+/// From the place's upper left corner to its lower right one; a negative height rises.
+class line : public control
+{
+public:
+    line(host *where, const QString &own_name, place from_and_extent, const look &with = {});
+};
+
+class oval : public control
+{
+public:
+    oval(host *where, const QString &own_name, place at, const look &with = {});
+};
+
+/// A control with controls of its own.
+class panel : public control, public host
+{
+public:
+    panel(host *where, const QString &own_name, place at, const QString &text = {}, const look &with = {});
+    window &host_window() override { return control::host_window(); }
+    QWidget *host_widget() override { return widget(); }
+};
+
+/// Its pages are panels whose host it is; their texts are the tabs' captions.
+class tab : public control, public host
+{
+public:
+    tab(host *where, const QString &own_name, place at, const look &with = {});
+    event<int, int> selectionchanged {this, "selectionchanged"}; ///< old and new page, from 1; also when code selects
+
+    void select(int page);
+    int selected() const;
+    window &host_window() override { return control::host_window(); }
+    QWidget *host_widget() override { return widget(); }
+};
+
+/// Items are handles; 0 is none, as a parent the root. Never sorts.
+class tree : public control
+{
+public:
+    tree(host *where, const QString &own_name, place at, const look &with = {});
+    event<long> clicked {this, "clicked"};
+
+    long insert_last(long parent, const QString &label);
+    long first_child(long item) const;
+    long next(long item) const;
+    void remove(long item); ///< 0: all
+    void expand(long item);
+    void select(long item);
+    long selected() const;
+    QString label(long item) const;
+    void set_label(long item, const QString &label);
+    int state(long item) const;
+    void set_state(long item, int state);
+
+private:
+    struct items;
+    std::shared_ptr<items> items_;
+};
+
+/// A service that a window holds as a control; never seen.
+class service : public control
+{
+public:
+    service(host *where, const QString &own_name);
+};
+
+} // namespace rt

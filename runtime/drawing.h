@@ -1,0 +1,29 @@
+#pragma once
+
+#include "control.h"
+
+#include <QFont>
+#include <QRectF>
+#include <QString>
+#include <QStringList>
+
+class QPainter;
+
+/// Text and borders as windows and printed pages show them; for the runtime's own sources.
+namespace rt {
+
+/// A face that is missing is replaced by one of the same widths: a Latin letter of "宋体" is half as wide as a
+/// Chinese character, "Courier New" keeps its pitch.
+QFont font_for(const QString &face, int points, bool bold = false, bool italic = false, bool underline = false);
+
+/// Breaks after any character; the one blank at a break is dropped. Lines stand as far apart as the font is high.
+QStringList break_lines(const QString &text, const QFont &font, double width);
+
+/// Sets plain text into a box: a line is drawn whole when at least half of it lies in the box, else not at all.
+/// `pixel` is the size of one screen pixel in the painter's units (1 on a screen).
+void draw_text(QPainter &painter, const QRectF &box, const QString &text, const QFont &font, alignment align, double pixel = 1);
+
+/// The border lies around the box, not inside it.
+void draw_border(QPainter &painter, const QRectF &box, border kind, double pixel = 1);
+
+} // namespace rt

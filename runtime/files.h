@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+#include <QStringList>
+
+#include <optional>
+
+namespace rt {
+
+/// The installation directory: VORN_HOME, else found from the program's own place.
+QString installation_directory();
+
+/// A relative name with either slash (".\\ini\\config.ini") to a file under the installation directory,
+/// found whatever the case of its letters; absolute names stay. All functions below go through it.
+QString path(const QString &name);
+
+std::optional<QByteArray> read_file(const QString &name);
+/// Both write a new file beside the target and then replace it: it is wholly the old or wholly the new one.
+bool write_file(const QString &name, const QByteArray &content);
+bool write_text(const QString &name, const QString &text); ///< in GBK
+
+bool file_exists(const QString &name);
+bool folder_exists(const QString &name);
+bool make_folder(const QString &name); ///< with all folders above it
+bool remove_file(const QString &name);
+bool copy_file(const QString &from, const QString &to); ///< replaces the target
+qint64 file_size(const QString &name);                  ///< -1 when there is none
+/// Names of the files in a folder that fit a pattern ("vorn*.xml"), sorted.
+QStringList files_in(const QString &folder, const QString &pattern);
+
+/// Hands a file or a web address to the desktop's program for it; false when nothing takes it.
+bool open_document(const QString &file_or_address);
+
+} // namespace rt

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+namespace rt {
+
+/// The file of a program of the suite, from its name ("derozaapp", "vorn09app"); starting it and asking
+/// whether it runs both go by this.
+QString program_file(const QString &program);
+
+/// Starts a program with one argument, without a shell; false at once when it cannot be started.
+bool start_program(const QString &program, const QString &argument = {});
+
+/// Whether a program of this installation runs; nothing when the process list cannot be read.
+std::optional<bool> is_program_running(const QString &program);
+
+/// Takes argv[1] whole and overwrites it in this process's argument memory, since it carries secrets.
+QString take_launch_argument(int argc, char **argv);
+
+} // namespace rt

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "clock.h"
+#include "control.h"
+#include "dialogs.h"
+#include "grid.h"
+#include "window.h"
+
+#include <functional>
+
+/// Drives windows as an operator would, without a display. Used by tests only.
+namespace rt::testing {
+
+/// Sets the program up for a test: no display, a clock of its own, an installation directory that is
+/// thrown away. One lives for as long as the test's windows do.
+class session
+{
+public:
+    session();
+    ~session();
+    QString folder() const; ///< the installation directory
+};
+
+// --- Answers to boxes and windows that will come up, in that order. One that nobody expects fails the test.
+void expect_message(const QString &text, const QString &title = {});
+void expect_question(const QString &text, answer given);
+void expect_file(const QString &chosen);
+/// What to do once that response window is open; it must end by closing.
+void expect_window(const QString &class_name, std::function<void(window &)> work);
+/// Texts of all boxes since the last call; fails the test when an expected one did not come.
+QStringList messages();
+
+// --- The operator's hands, through the toolkit's real events
+void press(int key, int modifiers = 0); ///< in the window that has the focus
+void press(const QString &shortcut);    ///< "Alt+S", "Ctrl+1"
+void type(const QString &text);
+void click(control &what);
+void click(grid &what, long row, const QString &object);
+void doubleclick(grid &what, long row, const QString &object);
+void click_menu(const QString &item_name);
+control &find(const QString &own_name); ///< in the window on top
+
+/// Runs the event loop until nothing is pending.
+void settle();
+/// Lets time pass, timers included.
+void pass(double seconds);
+void set_clock(const QDateTime &moment);
+/// Saves a picture of the window, for a person to look at.
+void save_picture(window &what, const QString &file);
+
+} // namespace rt::testing
