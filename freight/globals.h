@@ -1,0 +1,95 @@
+#pragma once
+
+#include "print_margins.h"
+#include "structures.h"
+
+#include <array>
+
+/// The freight client's global variables. The GUI thread alone uses them.
+
+// --- The program and its invoice type
+inline QString gs_appname = "Quellon－－Fraxlin";
+inline QString gs_fpmc = "货物运输业增值税专用发票";
+inline QString gs_fplx = "09";
+inline int gi_fplx = 9;
+inline QString gs_kplx = "1"; ///< the taxpayer issues its own invoices
+inline int gi_taxapp = 1;
+inline QString gs_version_database = "2.0";
+inline QString gs_version_table = "2.0";
+
+inline QString gs_about_edition = "V1.1.0  2012.05";
+inline QString gs_about_copyright = "版权所有：Quellon";
+inline QString gs_about_hyperlink = "网址：http://www.quellon.example";
+inline QString gs_about_phone = "服务电话：400-000-0000";
+
+// --- The operator, from the launch argument
+inline QString gs_yhid;
+inline QString gs_yhmc;
+inline QString gs_yhkl;
+inline QString gs_yhlx;
+inline QString gs_isenter; ///< "1": Enter moves to the next column of a grid
+inline long gl_fpsyzs = 0; ///< warn when no more blank invoices than these remain
+inline long gl_bssyts = 0; ///< warn when no more days than these remain for reporting
+
+// --- The disks
+inline QString gs_skpbh;
+inline QString gs_skpkl;
+inline QString gs_cspbh;
+inline bool gb_skcsp_link = false; ///< open, logged in to, and its data read
+inline QString gs_skp_fplx;        ///< the disk's other invoice types, decimal, 5 characters each
+inline QString gs_dkdw_dm;
+inline QString gs_dkdw_mc;
+inline QString gs_zgswjg_dm;
+inline QString gs_zgswjg_mc;
+
+// --- Characters of codes and numbers in the disk's invoice template; 0 until it has been read
+inline int gi_len_jddm = 0;
+inline int gi_len_jdhm = 0;
+inline int gi_len_tpdm = 0;
+inline int gi_len_tphm = 0;
+
+// --- The disk's invoice sections, entries 1 to gi_fpds: code and first number
+inline int gi_fpds = 0;
+inline std::array<QString, 101> gs_fpdm;
+inline std::array<QString, 101> gs_fphm;
+
+// --- Limits of the invoice form's fields, in bytes of GBK
+inline const int gi_len_shrmc = 80;
+inline const int gi_len_fhrmc = 80;
+inline const int gi_len_cyrmc = 80;
+inline const int gi_len_spfmc = 80;
+inline const int gi_len_dzmc = 90;
+inline const int gi_len_qtxm2 = 200; ///< the goods text, column qtxm1
+inline const int gi_len_czch = 30;
+inline const int gi_len_ccdw = 8;
+inline const int gi_len_bz = 200;
+inline const int gi_len_tpr = 16;
+inline const int gi_len_wspzhm = 80;
+inline const int gi_len_tzdh = 80;
+inline const int gi_len_qtxm11 = 20; ///< a fee item's name, with at most 10 fee rows
+inline const int gi_len_qtxm12 = 12; ///< the same with more
+inline const int gi_skm_width = 36;
+
+// --- Category codes of the saved lists
+inline const QString gs_xmlb_shr = "1";
+inline const QString gs_xmlb_fhr = "2";
+inline const QString gs_xmlb_cyr = "3";
+inline const QString gs_xmlb_spf = "4";
+inline const QString gs_xmlb_qtxm1 = "1";
+inline const QString gs_xmlb_qtxm2 = "2";
+inline const QString gs_xmlb_dzmc = "3";
+inline const QString gs_xmlb_czch = "4";
+inline const QString gs_xmlb_ccdw = "5";
+inline const QString gs_xmlb_tpr = "6";
+
+inline const int gi_num_qtxm1 = 18; ///< most fee rows of an invoice
+inline const int gi_num_qtxm2 = 0;
+
+// --- Environment
+inline const bool gb_test = true; ///< one tax-included flag for all fee rows
+inline QString gs_tooltip = "1";
+inline QString gs_sysdir;
+inline int gi_menu_location = 10;
+
+inline str_print gs_prnset;
+inline str_message gstr_datastore;

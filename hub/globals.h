@@ -1,0 +1,32 @@
+#pragma once
+
+#include "print_margins.h"
+
+#include <QString>
+
+/// The hub's global variables. The GUI thread alone uses them.
+
+inline QString gs_appname = "Quellon";
+inline QString gs_fpmc = "Quellon";
+inline QString gs_fplx = "KJ";
+inline QString gs_version_database = "2.0";
+inline QString gs_version_table = "2.0";
+
+inline QString gs_about_edition = "V1.1.0  2012.05";
+inline QString gs_about_copyright = "版权所有：Quellon";
+inline QString gs_about_hyperlink = "网址：http://www.quellon.example";
+
+// --- The operator who is logged in
+inline QString gs_yhid;
+inline QString gs_yhmc;
+inline QString gs_yhkl;
+inline QString gs_yhlx;
+inline QString gs_isenter;
+inline long gl_fpsyzs = 0;
+inline long gl_bssyts = 0;
+
+// --- Environment
+inline QString gs_tooltip = "1";
+inline QString gs_sysdir;
+inline int gi_menu_location = 4;
+inline str_print gs_prnset;
