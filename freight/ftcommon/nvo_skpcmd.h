@@ -6,6 +6,8 @@
 #include <QDate>
 #include <QString>
 
+#include <functional>
+
 /// The commands of the tax-control disk (type 0) and of the transfer disk (type 1).
 ///
 /// Every command returns whether the disk did what was asked, leaves its reply empty when not, and puts the
@@ -24,7 +26,12 @@ public:
     void of_public_opendisk_lg(int ai_type, bool ab_check); ///< at the program's start, with the PIN of the launch argument
     bool of_public_closedisk(int ai_type);
     bool of_public_getcurstatus(int ai_type, bool ab_check, bool ab_tip); ///< opens the disk again when it does not answer
-    bool of_read_skp_data(); ///< the disk's registration and template into the session
+    /// The registration and template of a disk that accepted its PIN, into the session. False: the disk was closed.
+    bool of_read_skp_data();
+    /// The same for a disk of that number; `usable` is asked once the disk serves the session's invoice type.
+    bool of_read_skp_data(const QString &as_skpbh, bool ab_check, const std::function<bool()> &usable);
+    /// The digit counts of invoice codes and numbers, from the disk's template into the session.
+    bool of_read_template(bool ab_check, bool ab_tip, QString &as_returninfo);
     /// Lists the invoice sections in the session, warns of few blank invoices and of a near deadline.
     bool of_hint_info(bool ab_fpdxx, bool ab_fpsyzs, bool ab_kpzzsj);
 
@@ -97,7 +104,7 @@ public:
     QString of_switch_dec2hex(const rt::decimal &adc_number, int ai_decimal, int al_len) const;
 
     // --- Failures in the operator's words
-    /// `ai_state`: what the device function returned. `ab_msg`: whether a failed connection is reported.
-    void of_public_show_error_code(int ai_type, bool ab_tip, int ai_state, bool ab_msg, const QString &as_err, QString &as_returninfo);
+    /// `ai_state`: what the device function returned; `as_err` names the command.
+    void of_public_show_error_code(int ai_type, bool ab_tip, int ai_state, const QString &as_err, QString &as_returninfo);
     bool of_public_getlasterr_code(int ai_type, bool ab_tip, const QString &as_err, const QString &as_code, QString &as_returninfo); ///< always false
 };
