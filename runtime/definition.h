@@ -159,6 +159,9 @@ struct definition
     std::vector<object> foreground {}; ///< in front of all bands, on every page
     std::function<long(const store &, long row)> row_background {};
     page_setting page {};
+
+    /// The object of that name, for a definition made from another; none when there is none.
+    object *find(const QString &name);
 };
 
 /// A column of a list: its header text is named after the column with "_t" appended.
@@ -173,6 +176,14 @@ struct list_column
 
 /// Lays columns out from left to right under a header line, one line a row.
 void lay_out_list(definition &target, const std::vector<list_column> &columns, int header_height = 72, int line_height = 68);
+
+inline object *definition::find(const QString &name)
+{
+    for (std::vector<object> *objects : {&header.objects, &detail.objects, &summary.objects, &footer.objects, &foreground})
+        for (object &one : *objects)
+            if (one.name == name) return &one;
+    return nullptr;
+}
 
 /// The row's number, for "序号" columns.
 value row_number(const cell_context &where);
