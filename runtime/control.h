@@ -106,13 +106,21 @@ public:
     void set_font(const QString &face, int points);
     void bring_to_front();
 
+    /// Gives it its state, flags, place, text and tag anew; a place without a size leaves it where it stands.
+    void set_up(place at, const QString &text, const look &with);
+
+    int tab() const { return tab_; }
     QWidget *widget() const { return widget_; }
+    /// The control that a widget of the toolkit belongs to, the innermost one; none outside all controls.
+    static control *of(const QWidget *widget);
 
 protected:
     control(host *where, const QString &own_name, place at, const QString &text, const look &with);
     /// Called by each kind's constructor: places the toolkit's widget and gives it the look.
     void adopt(QWidget *widget, const look &with);
-    virtual void text_changed();
+    virtual void text_changed() {}
+    /// What single kinds add to the look: limits, marks, masks.
+    virtual void take_flags(const look &) {}
     /// Keeps the text that the operator typed, without telling the widget.
     void keep_text(const QString &text) { text_ = text; }
 
@@ -122,9 +130,11 @@ private:
     QWidget *widget_ = nullptr;
     QString text_;
     QString tag_;
+    QString tip_;
     place where_;
-    bool visible_ = true;
-    bool enabled_ = true;
+    int tab_;
+    bool visible_;
+    bool enabled_;
 };
 
 } // namespace rt

@@ -22,6 +22,9 @@ class command_button : public clickable
 {
 public:
     command_button(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+
+private:
+    void text_changed() override;
 };
 
 class picture_button : public clickable
@@ -29,6 +32,9 @@ class picture_button : public clickable
 public:
     picture_button(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
     void set_picture(const QString &file);
+
+private:
+    void text_changed() override;
 };
 
 /// Plain text; breaks after any character when the box is narrow.
@@ -37,7 +43,7 @@ class static_text : public clickable
 public:
     static_text(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
 
-private:
+protected:
     void text_changed() override;
 };
 
@@ -60,6 +66,10 @@ public:
     check_box(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
     bool checked() const;
     void set_checked(bool on);
+
+private:
+    void text_changed() override;
+    void take_flags(const look &with) override;
 };
 
 /// One group per window or panel.
@@ -69,12 +79,19 @@ public:
     radio_button(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
     bool checked() const;
     void set_checked(bool on);
+
+private:
+    void text_changed() override;
+    void take_flags(const look &with) override;
 };
 
 class group_box : public control
 {
 public:
     group_box(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+
+private:
+    void text_changed() override;
 };
 
 /// What the edit fields share.
@@ -100,6 +117,7 @@ public:
 
 private:
     void text_changed() override;
+    void take_flags(const look &with) override;
 };
 
 class multi_line_edit : public edit
@@ -112,24 +130,26 @@ public:
 
 private:
     void text_changed() override;
+    void take_flags(const look &with) override;
 };
 
-enum class mask_kind { digits, number, date, time, text };
+enum class mask_kind { digits, number, date, time };
 
-/// A field that takes only what its mask admits: "####", "###,##0.00", "yyyy-mm-dd", "hh:mm:ss".
+/// A field that takes only what its mask admits: "####", "###,##0.00", "yyyy-mm-dd", "hh:mm:ss". It may be empty
+/// or hold an incomplete date, whose text is no date.
 class edit_mask : public edit
 {
 public:
     edit_mask(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
     void set_mask(mask_kind kind, const QString &pattern);
-    void set_spin(double step, double lowest, double highest);
+    /// Arrows that step within a range, written as the mask shows it; "" is no end. Typing may leave it.
+    void set_spin(int step, const QString &lowest = {}, const QString &highest = {});
     void select_text() override;
     void set_display_only(bool on) override;
 
 private:
     void text_changed() override;
-    struct entry;
-    std::shared_ptr<entry> entry_;
+    void take_flags(const look &with) override;
 };
 
 /// Items count from 1. Each has a text and a value of the caller's.
@@ -149,15 +169,16 @@ public:
     int selected() const; ///< the first selected; 0: none
 
 protected:
-    item_list(host *where, const QString &own_name, place at, const QString &text, const look &with);
+    using control::control;
     virtual void items_changed() = 0;
+    void take_flags(const look &with) override;
 
     struct entry
     {
         QString text, value;
     };
     std::vector<entry> items_;
-    bool sorted_;
+    bool sorted_ = false;
 };
 
 /// The height includes the open list; closed it is one line high.
@@ -174,6 +195,10 @@ public:
 private:
     void items_changed() override;
     void text_changed() override;
+    void take_flags(const look &with) override;
+    void note_modified();
+
+    QString noted_; ///< the text when the operator last entered it
 };
 
 class list_box : public item_list
@@ -187,6 +212,7 @@ public:
 
 private:
     void items_changed() override;
+    void take_flags(const look &with) override;
 };
 
 /// From the place's upper left corner to its lower right one; a negative height rises.
@@ -209,6 +235,9 @@ public:
     panel(host *where, const QString &own_name, place at, const QString &text = {}, const look &with = {});
     window &host_window() override { return control::host_window(); }
     QWidget *host_widget() override { return widget(); }
+
+private:
+    void text_changed() override;
 };
 
 /// Its pages are panels whose host it is; their texts are the tabs' captions.

@@ -23,6 +23,12 @@ QColor to_qcolor(long colour);
 int to_key(const QKeyEvent &event);
 int to_modifiers(const QKeyEvent &event);
 
+/// Whether the test given to `show_tips_while` holds now. Both stand in control.cpp.
+bool tips_wanted();
+
+/// A picture of the runtime's own ("table!"), for `load_picture`; none when the name is not known.
+QPixmap stock_picture(const QString &name, int width, int height);
+
 /// A file through `path`, or a stock picture's name ("table!"); sharp at the screen's scale.
 QPixmap load_picture(const QString &name, int width, int height);
 
