@@ -7,9 +7,12 @@
 
 class QKeyEvent;
 class QPixmap;
+class QWidget;
 
 /// What the runtime's own sources share about the toolkit. Nothing above the runtime includes this.
 namespace rt {
+
+class window;
 
 /// Runs what the toolkit delivers (a click, a key, a timer): the error boundary. An exception abandons it,
 /// rolls the open transaction back, fills `rt::error` and raises `systemerror`.
@@ -22,6 +25,13 @@ void call_toolkit(const std::function<void()> &f);
 QColor to_qcolor(long colour);
 int to_key(const QKeyEvent &event);
 int to_modifiers(const QKeyEvent &event);
+
+// --- Focus and keys of a window's controls; control.cpp. A key pressed in a control reaches the window's
+// `keydown` from there; the window raises it itself only when no control has the focus.
+/// To the next or previous tab stop, as Tab does; false when there is no other.
+bool move_focus(window &where, bool forward);
+/// To the lowest tab stop that can take it.
+void focus_first(window &where);
 
 /// Whether the test given to `show_tips_while` holds now. Both stand in control.cpp.
 bool tips_wanted();
