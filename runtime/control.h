@@ -82,6 +82,7 @@ public:
 
     QString class_name() const override; ///< of the window it stands in
     window &host_window() const;
+    const window *home() const override { return &host_window(); }
     host &parent() const;
 
     QString text() const { return text_; } ///< as written, "&" included

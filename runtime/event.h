@@ -8,20 +8,24 @@
 
 namespace rt {
 
+class window;
+
 /// Whatever raises events: a window, a control, a menu, the application.
 class event_source
 {
 public:
     explicit event_source(QString own_name) : own_name_(std::move(own_name)) {}
-    virtual ~event_source() = default;
+    virtual ~event_source();
     event_source(const event_source &) = delete;
     event_source &operator=(const event_source &) = delete;
 
     const QString &own_name() const { return own_name_; }
     /// The class of the window or menu it belongs to, for error records.
     virtual QString class_name() const = 0;
+    /// The window it is or stands in, if any.
+    virtual const window *home() const { return nullptr; }
 
-    /// Queues f for the event loop; dropped when this object has closed by then.
+    /// Queues f for the event loop, after the event that is running; dropped when this object has closed by then.
     void post(std::function<void()> f);
 
 private:

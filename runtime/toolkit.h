@@ -5,14 +5,22 @@
 
 #include <functional>
 
+#include <memory>
+
+class QDialog;
 class QKeyEvent;
+class QMainWindow;
 class QPixmap;
+class QRect;
 class QWidget;
 
 /// What the runtime's own sources share about the toolkit. Nothing above the runtime includes this.
 namespace rt {
 
+class menu;
+class toolbar;
 class window;
+struct place;
 
 /// Runs what the toolkit delivers (a click, a key, a timer): the error boundary. An exception abandons it,
 /// rolls the open transaction back, fills `rt::error` and raises `systemerror`.
@@ -21,6 +29,18 @@ void deliver(const std::function<void()> &f);
 /// Runs a call into the toolkit that can cause events, a change of focus for one: what their handlers throw
 /// does not cross the toolkit but is thrown again here.
 void call_toolkit(const std::function<void()> &f);
+
+/// Shows one of the toolkit's dialogs in front of all windows, waits for its end and gives its result.
+int run_dialog(QDialog &dialog);
+
+// --- What a window does for its controls. It raises their `constructor` events, and once it has closed none of
+// its widgets gets an event any more. Tips: `setToolTip` is enough, they show as plain text while `tips_wanted`.
+QRect to_pixels(const place &where);
+
+// --- Menus and toolbars; menu.cpp
+/// Shows a menu on a frame's bar and gives the toolbar of its items, which stays hidden when no item has a picture.
+/// Without a menu: an empty toolbar. Both are undone when the toolbar goes, which is before the menu does.
+std::unique_ptr<toolbar> attach_menu(menu *what, window &owner, QMainWindow &into);
 
 QColor to_qcolor(long colour);
 int to_key(const QKeyEvent &event);

@@ -68,6 +68,7 @@ public:
     event<> timer {this, "timer"};
 
     QString class_name() const override { return own_name(); }
+    const window *home() const override { return this; }
     window_kind kind() const;
 
     bool close_window();                      ///< whether it closed
