@@ -136,7 +136,7 @@ struct page_setting
     int paper = 0; ///< 0: the printer's own, 9: A4, 256: custom
     double width_mm = 0, height_mm = 0;
     bool landscape = false;
-    int left = 100, top = 100, right = 100, bottom = 100;
+    int left = 64, top = 64, right = 64, bottom = 64;
 };
 
 enum class arrangement { form, list };

@@ -114,6 +114,7 @@ public:
     std::vector<column_info> columns() const; ///< hidden ones included, computed ones not
     int column_number(const QString &name) const; ///< 0: none
     object_access object(const QString &name);
+    void set_page(const page_setting &page); ///< for its next prints; `layout().page` tells it
 
     // --- Rows
     long row_count() const;
