@@ -1,0 +1,10 @@
+#pragma once
+
+struct sqlite3;
+
+namespace rt::sql {
+
+/// Gives a connection the collation `plain_text` and the function `kind_mask`.
+int add_functions(sqlite3 *database);
+
+} // namespace rt::sql

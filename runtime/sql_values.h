@@ -1,0 +1,24 @@
+#pragma once
+
+#include "value.h"
+
+#include <string_view>
+
+struct sqlite3_stmt;
+
+/// How values stand in the database; inside the runtime only.
+namespace rt::sql {
+
+enum class column_kind { plain, money, datetime };
+/// By a table column's declared type; nullptr, as for an expression, is plain.
+column_kind kind_of(const char *declared_type);
+
+/// "2012-05-01 13:45:00.123000", always that width.
+QByteArray datetime_text(const QDateTime &moment);
+/// Null when the text is no date-time.
+QDateTime to_datetime(std::string_view text);
+
+int bind(sqlite3_stmt *statement, int number, const value &to);
+value read(sqlite3_stmt *statement, int column, column_kind kind);
+
+} // namespace rt::sql
