@@ -36,35 +36,45 @@ public:
     bool of_hint_info(bool ab_fpdxx, bool ab_fpsyzs, bool ab_kpzzsj);
 
     // --- Either disk
+    static bool is_pin(const QString &as_password); ///< of 1 to 8 bytes; the operator is told when it is not
     bool of_public_checkpin(int ai_type, const QString &as_password, bool ab_tip, QString &as_returninfo);
-    bool of_public_modifypin(int ai_type, const QString &as_old_password, const QString &as_new_password, bool ab_tip, QString &as_returninfo);
+    bool of_public_modifypin(int ai_type, const QString &as_old_password, const QString &as_new_password, bool ab_tip,
+                             QString &as_returninfo);
     /// `as_time`: "YYYY-MM-DD  HH:MM:SS" with two blanks; `as_error`: the disk's own 14 digits.
     bool of_public_getclock(int ai_type, bool ab_check, QString &as_time, QString &as_error, bool ab_tip, QString &as_returninfo);
     bool of_public_getexeresult(int ai_type, bool ab_check, QString &as_result, bool ab_tip, QString &as_returninfo);
     bool of_public_querycurtaxapp(int ai_type, bool ab_check, int &ai_taxapp, bool ab_tip, QString &as_returninfo);
     bool of_public_queryspace(int ai_type, bool ab_check, qint64 &al_space, bool ab_tip, QString &as_returninfo); ///< free bytes
     /// Blocks: "01" monitoring, "02" and "03" registration, "04" tax rates; "11" the transfer disk's registration.
-    bool of_public_readmanagedata(int ai_type, bool ab_check, const QString &as_no, QString &as_glxx, bool ab_tip, QString &as_returninfo);
+    bool of_public_readmanagedata(int ai_type, bool ab_check, const QString &as_no, QString &as_glxx, bool ab_tip,
+                                  QString &as_returninfo);
     bool of_public_selecttaxapp(int ai_type, bool ab_check, int ai_taxapp, bool ab_tip, QString &as_returninfo);
     bool of_public_updatelogininfo(int ai_type, bool ab_check, const QString &as_djxx, bool ab_tip, QString &as_returninfo);
     /// `ab_new`: whether the disk is of the newer generation.
-    bool of_public_getdiskversion(int ai_type, bool ab_check, const QString &as_disknumber, QString &as_edition, bool &ab_new, bool ab_tip, QString &as_returninfo);
+    bool of_public_getdiskversion(int ai_type, bool ab_check, const QString &as_disknumber, QString &as_edition, bool &ab_new,
+                                  bool ab_tip, QString &as_returninfo);
     bool of_public_queryrtckeystate(int ai_type, bool ab_check, QString &as_rtcstate, bool ab_tip, QString &as_returninfo);
-    bool of_public_updateclock(const QString &as_nsrsbh, int ai_type, bool ab_check, int ai_mode, const QString &as_clock, bool ab_tip, QString &as_returninfo);
+    bool of_public_updateclock(const QString &as_nsrsbh, int ai_type, bool ab_check, int ai_mode, const QString &as_clock,
+                               bool ab_tip, QString &as_returninfo);
 
     // --- Tax-control disk: issuing and voiding
     /// `ai_fplx`: 0 positive, 1 negative. `as_skm` receives the tax-control code.
-    bool of_skp_makeoutinvo(const QString &as_nsrsbh, int ai_fplx, const QString &as_dkbz, const QString &as_fpmx, QString &as_skm, bool ab_tip, QString &as_returninfo);
+    bool of_skp_makeoutinvo(const QString &as_nsrsbh, int ai_fplx, const QString &as_dkbz, const QString &as_fpmx,
+                            QString &as_skm, bool ab_tip, QString &as_returninfo);
     bool of_skp_blankoutinvo(const QString &as_nsrsbh, const QString &as_fpmx, bool ab_tip, QString &as_returninfo);
 
     // --- Tax-control disk: invoices
     /// `ab_null`: a disk without sections counts as success with an empty reply.
     bool of_skp_queryinvosection(bool ab_check, QString &as_fpdxx, bool ab_null, bool ab_tip, QString &as_returninfo);
-    bool of_skp_getinvostatus(bool ab_check, const QString &as_fpdm, const QString &as_fphm, QString &as_fpstatus, bool ab_tip, QString &as_returninfo);
+    bool of_skp_getinvostatus(bool ab_check, const QString &as_fpdm, const QString &as_fphm, QString &as_fpstatus, bool ab_tip,
+                              QString &as_returninfo);
     bool of_skp_querylastinvodetail(bool ab_check, QString &as_fpmx, bool ab_tip, QString &as_returninfo);
     /// `ai_mode` 0: by code and numbers; 1: by days, where a period without invoices gives true and no records.
-    bool of_skp_readinvodetail(bool ab_check, int ai_mode, const QDate &adate_qs, const QDate &adate_zz, const QString &as_fpdm, const QString &as_fphm_qs, const QString &as_fphm_zz, QString &as_fpmx, bool ab_tip, QString &as_returninfo);
-    bool of_skp_queryinvoused(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, QString &as_fpsyxx, bool ab_tip, QString &as_returninfo);
+    bool of_skp_readinvodetail(bool ab_check, int ai_mode, const QDate &adate_qs, const QDate &adate_zz, const QString &as_fpdm,
+                               const QString &as_fphm_qs, const QString &as_fphm_zz, QString &as_fpmx, bool ab_tip,
+                               QString &as_returninfo);
+    bool of_skp_queryinvoused(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, QString &as_fpsyxx, bool ab_tip,
+                              QString &as_returninfo);
     bool of_skp_querycursum(const QString &as_nsrsbh, bool ab_check, QString &as_fpxx, bool ab_tip, QString &as_returninfo);
     bool of_skp_recordinvo(bool ab_check, const QString &as_fpxx, bool ab_tip, QString &as_returninfo);
 
@@ -76,14 +86,19 @@ public:
     bool of_skp_querysubuser(const QString &as_nsrsbh, bool ab_check, QString &as_yhlx, bool ab_tip, QString &as_returninfo);
 
     // --- Tax-control disk: reporting, monitoring data, clock
-    bool of_skp_getsignature(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, QString &as_sjqm, bool ab_tip, QString &as_returninfo);
+    bool of_skp_getsignature(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, QString &as_sjqm, bool ab_tip,
+                             QString &as_returninfo);
     bool of_skp_readlastdeclaredate(bool ab_check, QString &as_time, bool ab_tip, QString &as_returninfo); ///< "YYYY-MM-DD  "
-    bool of_skp_readrtcinvoice(bool ab_check, int ai_taxapp, int ai_fplx, QString &as_fpjkxxk, bool ab_tip, QString &as_returninfo);
+    bool of_skp_readrtcinvoice(bool ab_check, int ai_taxapp, int ai_fplx, QString &as_fpjkxxk, bool ab_tip,
+                               QString &as_returninfo);
     bool of_skp_writertcinvoice(const QString &as_fpjkxxk, bool ab_tip, QString &as_returninfo);
-    bool of_skp_sendctldata(const QString &as_nsrsbh, bool ab_check, const QString &as_jkglsj, bool ab_tip, QString &as_returninfo);
+    bool of_skp_sendctldata(const QString &as_nsrsbh, bool ab_check, const QString &as_jkglsj, bool ab_tip,
+                            QString &as_returninfo);
     bool of_skp_setrtctime(bool ab_check, const QString &as_time, bool ab_tip, QString &as_returninfo);
-    bool of_skp_readskpdeclaredata(bool ab_check, const QString &as_condition, QString &as_declaredata, bool ab_tip, QString &as_returninfo);
-    bool of_skp_readskpdeclareindex(bool ab_check, int ai_datatype, QString &as_declareindex, bool ab_tip, QString &as_returninfo);
+    bool of_skp_readskpdeclaredata(bool ab_check, const QString &as_condition, QString &as_declaredata, bool ab_tip,
+                                   QString &as_returninfo);
+    bool of_skp_readskpdeclareindex(bool ab_check, int ai_datatype, QString &as_declareindex, bool ab_tip,
+                                    QString &as_returninfo);
     bool of_skp_writeskpdeclaredata(bool ab_check, const QString &as_declaredata, bool ab_tip, QString &as_returninfo);
 
     // --- Transfer disk
@@ -91,9 +106,12 @@ public:
     bool of_csp_readbuyinvoinfo(const QString &as_skpbh, int ai_fplx, QString &as_fplgxx, bool ab_tip, QString &as_returninfo);
     bool of_csp_readlogininfo(const QString &as_skpbh, int ai_fplx, QString &as_djxx, bool ab_tip, QString &as_returninfo);
     bool of_csp_readrtcdeclaredata(const QString &as_skpbh, int ai_fplx, QString &as_data, bool ab_tip, QString &as_returninfo);
-    bool of_csp_readctldata(const QString &as_nsrsbh, const QString &as_skpbh, int ai_fplx, QString &as_jkglsj, bool ab_tip, QString &as_returninfo);
-    bool of_csp_writecheckinvodetail(const QString &as_nsrsbh, bool ab_check, const QString &as_fpmx, bool ab_tip, QString &as_returninfo);
-    bool of_csp_writedeclaredata(const QString &as_nsrsbh, bool ab_check, int ai_fplx, const QString &as_bssj, bool ab_tip, QString &as_returninfo);
+    bool of_csp_readctldata(const QString &as_nsrsbh, const QString &as_skpbh, int ai_fplx, QString &as_jkglsj, bool ab_tip,
+                            QString &as_returninfo);
+    bool of_csp_writecheckinvodetail(const QString &as_nsrsbh, bool ab_check, const QString &as_fpmx, bool ab_tip,
+                                     QString &as_returninfo);
+    bool of_csp_writedeclaredata(const QString &as_nsrsbh, bool ab_check, int ai_fplx, const QString &as_bssj, bool ab_tip,
+                                 QString &as_returninfo);
     /// True when the transfer disk holds no copied report of the session's tax-control disk.
     bool of_csp_readdeclaredata(const QString &as_skpbh, bool ab_tip, QString &as_returninfo);
 
@@ -106,5 +124,6 @@ public:
     // --- Failures in the operator's words
     /// `ai_state`: what the device function returned; `as_err` names the command.
     void of_public_show_error_code(int ai_type, bool ab_tip, int ai_state, const QString &as_err, QString &as_returninfo);
-    bool of_public_getlasterr_code(int ai_type, bool ab_tip, const QString &as_err, const QString &as_code, QString &as_returninfo); ///< always false
+    bool of_public_getlasterr_code(int ai_type, bool ab_tip, const QString &as_err, const QString &as_code,
+                                   QString &as_returninfo); ///< always false
 };
