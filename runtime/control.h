@@ -67,6 +67,7 @@ constexpr long black = 0;
 constexpr long button_face = 67108864;
 constexpr long window_text = 33554432;
 constexpr long window_background = 1073741824;
+constexpr long link = 16711680;
 constexpr long transparent = 536870912;
 } // namespace colour
 
@@ -85,7 +86,7 @@ public:
     const window *home() const override { return &host_window(); }
     host &parent() const;
 
-    QString text() const { return text_; } ///< as written, "&" included
+    virtual QString text() const { return text_; } ///< as written, "&" included
     void set_text(const QString &text);
     bool is_enabled() const; ///< its own state, whatever the host's
     void enable(bool on = true);
@@ -94,7 +95,7 @@ public:
     void show(bool on = true);
     void hide() { show(false); }
     place where() const;
-    void set_place(place where);
+    virtual void set_place(place where);
     void move(int x, int y);
     void resize(int width, int height);
     const QString &tag() const { return tag_; }
@@ -110,7 +111,7 @@ public:
     /// Gives it its state, flags, place, text and tag anew; a place without a size leaves it where it stands.
     void set_up(place at, const QString &text, const look &with);
 
-    int tab() const { return tab_; }
+    int tab_order() const { return tab_; } ///< 0: no tab stop
     QWidget *widget() const { return widget_; }
     /// The control that a widget of the toolkit belongs to, the innermost one; none outside all controls.
     static control *of(const QWidget *widget);
@@ -131,7 +132,6 @@ private:
     QWidget *widget_ = nullptr;
     QString text_;
     QString tag_;
-    QString tip_;
     place where_;
     int tab_;
     bool visible_;

@@ -3,7 +3,10 @@
 #include "control.h"
 #include "host.h"
 
+#include <map>
 #include <vector>
+
+class QTreeWidgetItem;
 
 /// The plain controls. All take: host, own name, place, text, what differs from the defaults.
 namespace rt {
@@ -58,6 +61,9 @@ class picture : public clickable
 public:
     picture(host *where, const QString &own_name, place at, const QString &file, const look &with = {});
     void set_picture(const QString &file);
+
+private:
+    QString file_;
 };
 
 class check_box : public clickable
@@ -72,7 +78,9 @@ private:
     void take_flags(const look &with) override;
 };
 
-/// One group per window or panel.
+class group_box;
+
+/// One group per window or panel, and one per group box around some.
 class radio_button : public clickable
 {
 public:
@@ -83,12 +91,15 @@ public:
 private:
     void text_changed() override;
     void take_flags(const look &with) override;
+    const group_box *box_around() const;
+    void clear_others();
 };
 
 class group_box : public control
 {
 public:
     group_box(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    void set_place(place where) override;
 
 private:
     void text_changed() override;
@@ -120,10 +131,12 @@ private:
     void take_flags(const look &with) override;
 };
 
+/// Holds ten million characters, most of them in one line.
 class multi_line_edit : public edit
 {
 public:
     multi_line_edit(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    QString text() const override;
     void select_text() override;
     void set_display_only(bool on) override;
     void set_limit(int characters);
@@ -170,8 +183,9 @@ public:
 
 protected:
     using control::control;
-    virtual void items_changed() = 0;
     void take_flags(const look &with) override;
+    virtual void item_added(int number) = 0;
+    virtual void items_cleared() = 0;
 
     struct entry
     {
@@ -188,17 +202,20 @@ public:
     drop_down_list(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
     event<> modified {this, "modified"}; ///< the operator changed the text and left the field or pressed Enter
 
+    void set_place(place where) override;
     void select(int number) override;
     bool is_selected(int number) const override;
     void select_text();
 
 private:
-    void items_changed() override;
+    void item_added(int number) override;
+    void items_cleared() override;
     void text_changed() override;
     void take_flags(const look &with) override;
-    void note_modified();
+    void picked(int number);
+    void typing_ended();
 
-    QString noted_; ///< the text when the operator last entered it
+    QString settled_; ///< the text that the program knows of
 };
 
 class list_box : public item_list
@@ -211,7 +228,8 @@ public:
     bool is_selected(int number) const override;
 
 private:
-    void items_changed() override;
+    void item_added(int number) override;
+    void items_cleared() override;
     void take_flags(const look &with) override;
 };
 
@@ -220,6 +238,7 @@ class line : public control
 {
 public:
     line(host *where, const QString &own_name, place from_and_extent, const look &with = {});
+    void set_place(place from_and_extent) override;
 };
 
 class oval : public control
@@ -251,6 +270,13 @@ public:
     int selected() const;
     window &host_window() override { return control::host_window(); }
     QWidget *host_widget() override { return widget(); }
+
+private:
+    friend class panel;
+    void add_page(panel &page);
+    void set_caption(const panel &page);
+
+    int shown_ = 0;
 };
 
 /// Items are handles; 0 is none, as a parent the root. Never sorts.
@@ -273,8 +299,10 @@ public:
     void set_state(long item, int state);
 
 private:
-    struct items;
-    std::shared_ptr<items> items_;
+    QTreeWidgetItem *find(long item) const;
+
+    std::map<long, QTreeWidgetItem *> items_;
+    long last_ = 0; ///< handle given out
 };
 
 /// A service that a window holds as a control; never seen.

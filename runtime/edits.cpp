@@ -1,0 +1,187 @@
+#include "controls.h"
+
+#include "toolkit.h"
+
+#include <QLineEdit>
+#include <QMimeData>
+#include <QPlainTextEdit>
+#include <QScrollBar>
+#include <QTextBlock>
+
+namespace rt {
+
+namespace {
+
+Qt::Alignment to_qt(alignment align)
+{
+    return Qt::AlignVCenter | (align == alignment::centre ? Qt::AlignHCenter : align == alignment::right ? Qt::AlignRight : Qt::AlignLeft);
+}
+
+/// A long line would cost the toolkit seconds at each key: it stands in pieces, and a piece that goes on in the
+/// next one is marked.
+class text_widget : public QPlainTextEdit
+{
+public:
+    using QPlainTextEdit::QPlainTextEdit;
+
+    void set_text(const QString &text)
+    {
+        QString pieces;
+        pieces.reserve(text.size() + text.size() / piece_length);
+        std::vector<int> marked;
+        int block = 0;
+        for (qsizetype start = 0; start <= text.size(); ++block) {
+            const qsizetype line_end = text.indexOf('\n', start);
+            const qsizetype end = line_end < 0 ? text.size() : line_end;
+            const bool goes_on = end - start > piece_length;
+            if (goes_on) marked.push_back(block);
+            const qsizetype length = goes_on ? piece_length - text[start + piece_length - 1].isHighSurrogate() : end - start;
+            pieces += QStringView(text).mid(start, length);
+            start += length + !goes_on;
+            if (start <= text.size()) pieces += '\n';
+        }
+        setPlainText(pieces);
+        QTextBlock one = document()->begin();
+        int number = 0;
+        for (const int wanted : marked) {
+            for (; number < wanted; ++number) one = one.next();
+            one.setUserState(goes_on_in_next);
+        }
+    }
+
+    QString joined(const QTextCursor &part) const
+    {
+        QString whole;
+        for (QTextBlock one = document()->findBlock(part.selectionStart()); one.isValid() && one.position() <= part.selectionEnd(); one = one.next()) {
+            const int from = std::max(0, part.selectionStart() - one.position());
+            const int to = std::min(one.length() - 1, part.selectionEnd() - one.position());
+            whole += QStringView(one.text()).mid(from, to - from);
+            if (one.userState() != goes_on_in_next && part.selectionEnd() > one.position() + one.length() - 1) whole += '\n';
+        }
+        return whole;
+    }
+
+    QString whole() const
+    {
+        QTextCursor all(document());
+        all.select(QTextCursor::Document);
+        return joined(all);
+    }
+
+    int limit = 0;
+
+protected:
+    QMimeData *createMimeDataFromSelection() const override
+    {
+        auto *data = new QMimeData;
+        data->setText(joined(textCursor()));
+        return data;
+    }
+
+    bool canInsertFromMimeData(const QMimeData *source) const override { return source->hasText(); }
+
+    void insertFromMimeData(const QMimeData *source) override
+    {
+        const qsizetype room = limit ? limit - (document()->characterCount() - 1 - textCursor().selectedText().size()) : source->text().size();
+        if (room > 0) insertPlainText(source->text().left(room));
+    }
+
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        const bool types = !event->text().isEmpty() && (event->text()[0].isPrint() || event->text()[0] == '\r');
+        if (types && limit && !textCursor().hasSelection() && document()->characterCount() > limit) return;
+        QPlainTextEdit::keyPressEvent(event);
+    }
+
+private:
+    static constexpr qsizetype piece_length = 2000;
+    static constexpr int goes_on_in_next = 1;
+};
+
+} // namespace
+
+// --- One line
+
+single_line_edit::single_line_edit(host *where, const QString &own_name, place at, const QString &text, const look &with)
+    : edit(where, own_name, at, text, with)
+{
+    auto *field = new QLineEdit(where->host_widget());
+    field->setAlignment(to_qt(with.align.value_or(alignment::left)));
+    field->setFrame(with.border != border::none);
+    QObject::connect(field, &QLineEdit::textEdited, field, [this](const QString &typed) { keep_text(typed); });
+    adopt(field, with);
+}
+
+void single_line_edit::text_changed()
+{
+    static_cast<QLineEdit *>(widget())->setText(text());
+}
+
+void single_line_edit::take_flags(const look &with)
+{
+    static_cast<QLineEdit *>(widget())->setEchoMode(with.password ? QLineEdit::Password : QLineEdit::Normal);
+    set_display_only(with.display_only);
+    set_limit(with.limit);
+}
+
+void single_line_edit::select_text()
+{
+    static_cast<QLineEdit *>(widget())->selectAll();
+}
+
+void single_line_edit::set_display_only(bool on)
+{
+    static_cast<QLineEdit *>(widget())->setReadOnly(on);
+}
+
+void single_line_edit::set_limit(int characters)
+{
+    static_cast<QLineEdit *>(widget())->setMaxLength(characters > 0 ? characters : 32767);
+}
+
+// --- Several lines
+
+multi_line_edit::multi_line_edit(host *where, const QString &own_name, place at, const QString &text, const look &with)
+    : edit(where, own_name, at, text, with)
+{
+    auto *field = new text_widget(where->host_widget());
+    field->setTabChangesFocus(true);
+    field->setWordWrapMode(QTextOption::WrapAnywhere);
+    field->setLineWrapMode(with.horizontal_scroll ? QPlainTextEdit::NoWrap : QPlainTextEdit::WidgetWidth);
+    if (with.border == border::none) field->setFrameShape(QFrame::NoFrame);
+    adopt(field, with);
+}
+
+QString multi_line_edit::text() const
+{
+    return static_cast<const text_widget *>(widget())->whole();
+}
+
+void multi_line_edit::text_changed()
+{
+    static_cast<text_widget *>(widget())->set_text(control::text());
+    keep_text({});
+}
+
+void multi_line_edit::take_flags(const look &with)
+{
+    set_display_only(with.display_only);
+    set_limit(with.limit);
+}
+
+void multi_line_edit::select_text()
+{
+    static_cast<text_widget *>(widget())->selectAll();
+}
+
+void multi_line_edit::set_display_only(bool on)
+{
+    static_cast<text_widget *>(widget())->setReadOnly(on);
+}
+
+void multi_line_edit::set_limit(int characters)
+{
+    static_cast<text_widget *>(widget())->limit = characters;
+}
+
+} // namespace rt

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "control.h"
+
+#include <QFont>
+#include <QPainter>
+#include <QWidget>
+
+#include <functional>
+
+/// What the sources of the controls share.
+namespace rt {
+
+/// A widget without behaviour of its own: its control paints it and hears of clicks.
+class plain_widget : public QWidget
+{
+public:
+    using QWidget::QWidget;
+
+    std::function<void(QPainter &)> paint;
+    std::function<void()> click;
+    std::function<void()> doubleclick;
+
+protected:
+    void paintEvent(QPaintEvent *) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
+
+private:
+    bool pressed_ = false;
+};
+
+/// A caption on one line, centred by height; "&" underlines the character behind it.
+void draw_caption(QPainter &painter, const QRectF &box, const QString &text, const QFont &font, alignment align);
+/// The caption as it is read: without accelerator marks.
+QString plain_caption(const QString &text);
+
+/// While one lives, focus that moves raises no event.
+class quiet_focus
+{
+public:
+    quiet_focus() { ++depth_; }
+    ~quiet_focus() { --depth_; }
+    quiet_focus(const quiet_focus &) = delete;
+    static bool holds() { return depth_ > 0; }
+
+private:
+    static inline int depth_ = 0;
+};
+
+/// Focuses or presses the control of the window whose caption has that accelerator; false when none has it.
+bool press_accelerator(window &where, QChar letter);
+
+} // namespace rt
