@@ -28,20 +28,38 @@ bool is_digit_mask(const QString &pattern)
     return !pattern.isEmpty() && pattern.count('#') == pattern.size();
 }
 
-QValidator::State mask_validator::validate(QString &text, int &cursor) const
+mask_validator::mask_validator(const QString &pattern, QObject *parent) : QValidator(parent), pattern_(pattern)
 {
-    if (!is_moment_mask(pattern_)) return fits_number(text) ? Acceptable : Invalid;
-    if (cursor == text.size()) {
-        text = with_separators(text);
-        cursor = int(text.size());
+    if (!is_moment_mask(pattern)) return;
+    for (qsizetype i = 0; i < pattern.size(); ++i) {
+        if (!is_place(pattern[i]))
+            parts_.back().behind += pattern[i];
+        else if (i > 0 && pattern[i] == pattern[i - 1])
+            ++parts_.back().digits;
+        else
+            parts_.push_back({1, {}});
     }
-    return fits_moment(text) ? Acceptable : Invalid;
 }
 
-bool mask_validator::fits_moment(const QString &text) const
+QValidator::State mask_validator::validate(QString &text, int &cursor) const
 {
-    return text.size() <= pattern_.size()
-        && std::ranges::all_of(text, [this](QChar one) { return is_digit(one) || (!is_place(one) && pattern_.contains(one)); });
+    if (is_digit_mask(pattern_)) return validate_digits(text, cursor);
+    if (parts_.empty()) return fits_number(text) ? Acceptable : Invalid;
+    arrange_moment(text, cursor);
+    return Acceptable;
+}
+
+bool mask_validator::is_full(const QString &text) const
+{
+    return text.size() == pattern_.size() && (!parts_.empty() || is_digit_mask(pattern_));
+}
+
+/// What is pasted may hold blanks and hyphens.
+QValidator::State mask_validator::validate_digits(QString &text, int &cursor) const
+{
+    cursor = int(std::count_if(text.cbegin(), text.cbegin() + cursor, is_digit));
+    text.removeIf([](QChar one) { return !is_digit(one); });
+    return text.size() <= pattern_.size() ? Acceptable : Invalid;
 }
 
 bool mask_validator::fits_number(const QString &text) const
@@ -49,10 +67,8 @@ bool mask_validator::fits_number(const QString &text) const
     const auto places_in = [](const QString &part) { return part.count('#') + part.count('0'); };
     const QString whole = pattern_.section('.', 0, 0), fraction = pattern_.section('.', 1, 1);
     QString digits = text;
-    if (!is_digit_mask(pattern_)) {
-        digits.remove(',');
-        if (digits.startsWith('-')) digits.remove(0, 1);
-    }
+    digits.remove(',');
+    if (digits.startsWith('-')) digits.remove(0, 1);
     const QString typed_fraction = digits.section('.', 1);
     const QString typed_whole = digits.section('.', 0, 0);
     if (digits.contains('.') && fraction.isEmpty()) return false;
@@ -60,18 +76,51 @@ bool mask_validator::fits_number(const QString &text) const
         && typed_fraction.size() <= places_in(fraction);
 }
 
-/// "201506" typed into "yyyy-mm-dd" becomes "2015-06", "2015-6-" becomes "2015-06-".
-QString mask_validator::with_separators(const QString &typed) const
+/// A digit typed into a full part takes the place of the one behind it; "2015-6-" becomes "2015-06".
+void mask_validator::arrange_moment(QString &text, int &cursor) const
 {
-    QString text;
-    for (const QChar one : typed) {
-        if (is_digit(one))
-            while (text.size() < pattern_.size() && !is_place(pattern_[text.size()])) text += pattern_[text.size()];
-        else if (text.size() + 1 < pattern_.size() && pattern_[text.size() + 1] == one && is_place(pattern_[text.size()]))
-            text.insert(text.size() - 1, '0');
-        text += one;
+    std::vector<QString> typed(1);
+    std::size_t at = 0; // the part that the cursor is in, and how far
+    qsizetype offset = 0;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        if (is_digit(text[i]))
+            typed.back() += text[i];
+        else if (text[i] != ' ')
+            typed.emplace_back();
+        if (i + 1 == cursor) at = typed.size() - 1, offset = typed.back().size();
     }
-    return text;
+    typed.resize(std::max(parts_.size(), typed.size()));
+
+    QString surplus; // of the part before
+    bool went_along = false;
+    for (std::size_t i = 0; i < parts_.size(); ++i) {
+        QString &part = typed[i];
+        const qsizetype most = parts_[i].digits;
+        if (at == i && !went_along) offset += surplus.size();
+        part.prepend(surplus);
+        if (at == i && offset <= most && part.size() == most + 1) part.remove(offset, 1);
+        surplus = part.mid(most);
+        part.truncate(most);
+        went_along = at == i && offset > most;
+        if (went_along) ++at, offset -= most;
+        if (at > i && most == 2 && part.size() == 1) part.prepend('0');
+    }
+    cursor = int(join(typed, at, offset, text));
+}
+
+qsizetype mask_validator::join(const std::vector<QString> &typed, std::size_t at, qsizetype offset, QString &text) const
+{
+    text.clear();
+    qsizetype cursor = -1;
+    QString separators;
+    for (std::size_t i = 0; i < parts_.size(); ++i) {
+        if (!typed[i].isEmpty()) text += std::exchange(separators, {});
+        if (at == i && !typed[i].isEmpty()) cursor = text.size() + offset;
+        text += typed[i];
+        separators += parts_[i].behind;
+    }
+    if (text.size() + separators.size() == pattern_.size()) text += separators;
+    return cursor < 0 ? text.size() : cursor;
 }
 
 } // namespace rt

@@ -3,6 +3,8 @@
 #include <QString>
 #include <QValidator>
 
+#include <vector>
+
 namespace rt {
 
 /// Lets only what an edit mask admits be typed: "####" digits, "###,##0.00" a number, "yyyy-mm-dd" and "hh:mm:ss"
@@ -10,15 +12,25 @@ namespace rt {
 class mask_validator : public QValidator
 {
 public:
-    mask_validator(const QString &pattern, QObject *parent) : QValidator(parent), pattern_(pattern) {}
+    mask_validator(const QString &pattern, QObject *parent);
     State validate(QString &text, int &cursor) const override;
+    /// Whether nothing more can be typed at the end.
+    bool is_full(const QString &text) const;
 
 private:
-    bool fits_moment(const QString &text) const;
+    struct part
+    {
+        qsizetype digits;
+        QString behind; ///< separator
+    };
+
+    State validate_digits(QString &text, int &cursor) const;
     bool fits_number(const QString &text) const;
-    QString with_separators(const QString &typed) const;
+    void arrange_moment(QString &text, int &cursor) const;
+    qsizetype join(const std::vector<QString> &typed, std::size_t at, qsizetype offset, QString &text) const; ///< the cursor's place
 
     const QString pattern_;
+    std::vector<part> parts_; ///< of a date or a time
 };
 
 bool is_moment_mask(const QString &pattern); ///< of a date or a time

@@ -1,141 +1,24 @@
 #include "controls.h"
 
 #include "clock.h"
+#include "mask.h"
 #include "text.h"
 #include "toolkit.h"
 #include "window.h"
 
-#include <QKeyEvent>
 #include <QLineEdit>
-#include <QRegularExpression>
 #include <QToolButton>
-#include <QValidator>
 
 #include <algorithm>
-#include <numeric>
 
 namespace rt {
 
 namespace {
 
-/// "yyyy-mm-dd" in parts: how many digits each has, and what stands behind it.
-struct section
-{
-    QChar letter;
-    qsizetype digits;
-    QString behind;
-};
-
-std::vector<section> sections_of(const QString &pattern)
-{
-    std::vector<section> found;
-    for (const QChar one : pattern) {
-        const bool digit = one.unicode() < 128 && one.isLetter();
-        if (!digit && !found.empty())
-            found.back().behind += one;
-        else if (digit && !found.empty() && found.back().letter == one && found.back().behind.isEmpty())
-            ++found.back().digits;
-        else if (digit)
-            found.push_back({one, 1, {}});
-    }
-    return found;
-}
-
-/// Lets nothing but digits in and puts the separators between them. Typed into a full part, a digit replaces the
-/// one behind it.
-class moment_validator : public QValidator
-{
-public:
-    moment_validator(QObject *parent, std::vector<section> sections) : QValidator(parent), sections_(std::move(sections)) {}
-
-    State validate(QString &input, int &cursor) const override
-    {
-        std::vector<QString> parts(1);
-        std::size_t at = 0;
-        qsizetype offset = 0;
-        bool separated = false;
-        for (qsizetype i = 0; i < input.size(); ++i) {
-            const bool digit = input[i] >= '0' && input[i] <= '9';
-            if (digit && std::exchange(separated, false)) parts.emplace_back();
-            if (digit) parts.back() += input[i];
-            if (!digit) separated = !parts.back().isEmpty();
-            if (i + 1 == cursor) at = parts.size() - 1 + separated, offset = separated ? 0 : parts.back().size();
-        }
-        parts.resize(std::max(sections_.size(), at + 1));
-
-        QString carried;
-        for (std::size_t i = 0; i < sections_.size(); ++i) {
-            const qsizetype most = sections_[i].digits;
-            QString &part = parts[i];
-            if (at == i) offset += carried.size();
-            part.prepend(carried);
-            if (at == i && part.size() > most && offset <= most) part.remove(offset, part.size() - most);
-            carried = part.mid(most);
-            part.truncate(most);
-            if (at == i && offset > most) ++at, offset -= most + carried.size();
-            if (at > i && most == 2 && part.size() == 1) part.prepend('0');
-        }
-        lay_out(parts, at, offset, input, cursor);
-        return Acceptable;
-    }
-
-    bool is_full(const QString &text) const
-    {
-        return std::ranges::count_if(text, [](QChar one) { return one.isDigit(); })
-            == std::accumulate(sections_.begin(), sections_.end(), qsizetype(0), [](qsizetype sum, const section &one) { return sum + one.digits; });
-    }
-
-private:
-    void lay_out(const std::vector<QString> &parts, std::size_t at, qsizetype offset, QString &text, int &cursor) const
-    {
-        text.clear();
-        qsizetype place = -1;
-        QString between;
-        for (std::size_t i = 0; i < sections_.size(); ++i) {
-            if (!parts[i].isEmpty()) text += std::exchange(between, {});
-            if (at == i) place = text.size() + (parts[i].isEmpty() ? 0 : offset);
-            text += parts[i];
-            between += sections_[i].behind;
-        }
-        if (is_full(text)) text += sections_.back().behind;
-        cursor = int(place < 0 ? text.size() : std::min(place, text.size()));
-    }
-
-    const std::vector<section> sections_;
-};
-
-/// "####" and "###,##0.00": so many digits before and behind the point.
-class number_validator : public QValidator
-{
-public:
-    number_validator(QObject *parent, const QString &pattern, bool digits_only) : QValidator(parent)
-    {
-        const qsizetype point = pattern.indexOf('.');
-        const auto places = [](const QString &part) { return part.count('#') + part.count('0'); };
-        const QString whole = QString("[0-9]{0,%1}").arg(places(pattern.left(point < 0 ? pattern.size() : point)));
-        const QString behind = point < 0 ? QString() : QString("(\\.[0-9]{0,%1})?").arg(places(pattern.mid(point)));
-        admitted_.setPattern(QRegularExpression::anchoredPattern((digits_only ? "" : "-?") + whole + behind));
-        digits_only_ = digits_only;
-    }
-
-    State validate(QString &input, int &cursor) const override
-    {
-        const auto drops = [this](QChar one) { return digits_only_ ? one < '0' || one > '9' : one == ',' || one == ' '; };
-        cursor -= int(std::count_if(input.begin(), input.begin() + cursor, drops));
-        input.removeIf(drops);
-        return admitted_.match(input).hasMatch() ? Acceptable : Invalid;
-    }
-
-private:
-    QRegularExpression admitted_;
-    bool digits_only_;
-};
-
 mask_kind kind_of(const QString &pattern)
 {
-    if (pattern.contains('y')) return mask_kind::date;
-    if (pattern.contains(':')) return mask_kind::time;
-    return pattern.contains(QRegularExpression("[^#]")) ? mask_kind::number : mask_kind::digits;
+    if (is_moment_mask(pattern)) return pattern.contains('y') ? mask_kind::date : mask_kind::time;
+    return is_digit_mask(pattern) ? mask_kind::digits : mask_kind::number;
 }
 
 } // namespace
@@ -157,12 +40,7 @@ public:
         kind = new_kind;
         pattern = new_pattern;
         const QValidator *old = validator();
-        if (pattern.isEmpty())
-            setValidator(nullptr);
-        else if (kind == mask_kind::date || kind == mask_kind::time)
-            setValidator(new moment_validator(this, sections_of(pattern)));
-        else
-            setValidator(new number_validator(this, pattern, kind == mask_kind::digits));
+        setValidator(pattern.isEmpty() ? nullptr : new mask_validator(pattern, this));
         delete old;
         show_text(text());
     }
@@ -177,11 +55,7 @@ public:
         setText(shown);
     }
 
-    bool is_full() const
-    {
-        if (const auto *moment = dynamic_cast<const moment_validator *>(validator())) return moment->is_full(text());
-        return kind == mask_kind::digits && !pattern.isEmpty() && text().size() == pattern.size();
-    }
+    bool is_full() const { return validator() && static_cast<const mask_validator *>(validator())->is_full(text()); }
 
     void show_arrows()
     {
