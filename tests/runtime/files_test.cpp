@@ -1,0 +1,116 @@
+#include "runtime/clock.h"
+#include "runtime/files.h"
+#include "runtime/processes.h"
+#include "runtime/settings.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <cstring>
+
+using namespace rt;
+
+class Files : public testing::Test
+{
+protected:
+    Files() { qputenv("VORN_HOME", QFile::encodeName(home.path())); }
+    ~Files() override { qunsetenv("VORN_HOME"); }
+
+    QTemporaryDir home;
+};
+
+TEST_F(Files, NamesLeadUnderTheInstallationWhateverTheirCase)
+{
+    ASSERT_TRUE(make_folder(".\\Ini\\Sub"));
+    ASSERT_TRUE(write_text("ini/sub/Config.INI", "x"));
+    EXPECT_EQ(path(".\\INI\\SUB\\config.ini"), home.path() + "/Ini/Sub/Config.INI");
+    EXPECT_EQ(path("ini/new/File.txt"), home.path() + "/Ini/new/File.txt");
+    EXPECT_EQ(path("/tmp/a\\b"), "/tmp/a\\b");
+    EXPECT_EQ(path("."), home.path());
+    EXPECT_TRUE(file_exists("INI/sub/config.ini"));
+    EXPECT_FALSE(file_exists("ini"));
+    EXPECT_EQ(files_in("ini/SUB", "config*"), QStringList("Config.INI"));
+}
+
+TEST_F(Files, WritingReplacesTheWholeFile)
+{
+    ASSERT_TRUE(write_file("a.txt", "long content"));
+    ASSERT_TRUE(write_text("a.txt", "发票"));
+    EXPECT_EQ(read_file("a.txt"), QByteArray("\xB7\xA2\xC6\xB1"));
+    EXPECT_EQ(file_size("a.txt"), 4);
+    ASSERT_TRUE(write_file("b.txt", "old"));
+    ASSERT_TRUE(copy_file("a.txt", "b.txt"));
+    EXPECT_EQ(read_file("b.txt"), read_file("a.txt"));
+    EXPECT_FALSE(write_file("missing/a.txt", "x"));
+    EXPECT_FALSE(read_file("missing"));
+    EXPECT_FALSE(copy_file("missing", "b.txt"));
+    EXPECT_EQ(QDir(home.path()).entryList(QDir::Files).size(), 2);
+    EXPECT_EQ(file_size("missing"), -1);
+}
+
+TEST_F(Files, ASettingIsAllThatFollowsTheEqualsSign)
+{
+    const QByteArray before = "; note\r\n[Other]\r\nHost=no\r\n\r\n[vorn]\r\nhost = \"a=b\";c \r\nBackupPath=/d/\xB7\xA2\r\n\r\n[Last]\r\nx=1";
+    ASSERT_TRUE(write_file("config.ini", before));
+    EXPECT_EQ(read_setting("config.ini", "VORN", "Host"), "\"a=b\";c");
+    EXPECT_EQ(read_setting("config.ini", "VORN", "backuppath"), "/d/发");
+    EXPECT_EQ(read_setting("config.ini", "VORN", "x", "none"), "none");
+    EXPECT_EQ(read_setting("missing.ini", "VORN", "x", "none"), "none");
+
+    ASSERT_TRUE(write_setting("config.ini", "VORN", "Host", "直连"));
+    ASSERT_TRUE(write_setting("config.ini", "VORN", "HttpPort", "80"));
+    ASSERT_TRUE(write_setting("config.ini", "New", "y", "2"));
+    QByteArray after = before;
+    after.replace("host = \"a=b\";c \r\n", "Host=\xD6\xB1\xC1\xAC\r\n").replace("\xB7\xA2\r\n", "\xB7\xA2\r\nHttpPort=80\r\n");
+    EXPECT_EQ(read_file("config.ini"), after + "\r\n[New]\r\ny=2\r\n");
+    EXPECT_FALSE(write_setting("config.ini", "VORN", "Host", "a\nProxyHost=b"));
+}
+
+TEST_F(Files, SettingsBeginWithAnEmptyFile)
+{
+    ASSERT_TRUE(write_setting("new.ini", "VORN", "Host", ""));
+    EXPECT_EQ(read_setting("new.ini", "VORN", "Host", "default"), "");
+}
+
+TEST_F(Files, ADocumentThatNothingTakesIsTold)
+{
+    qputenv("PATH", QFile::encodeName(home.path()));
+    EXPECT_FALSE(open_document("missing.html"));
+    ASSERT_TRUE(write_file("help.html", "x"));
+    EXPECT_FALSE(open_document("help.html"));
+    const QByteArray opener = "#!/bin/sh\nprintf %s \"$1\" > \"$VORN_HOME/opened\"\n";
+    ASSERT_TRUE(write_file("xdg-open", opener));
+    QFile::setPermissions(path("xdg-open"), QFile::ReadOwner | QFile::ExeOwner);
+    EXPECT_TRUE(open_document("HELP.html"));
+    EXPECT_EQ(read_file("opened"), path("help.html").toUtf8());
+    EXPECT_TRUE(open_document("http://www.quellon.example/a?b=$(c)"));
+    EXPECT_EQ(read_file("opened"), QByteArray("http://www.quellon.example/a?b=$(c)"));
+}
+
+TEST_F(Files, AnIssuingProgramRunsWithOneArgument)
+{
+    EXPECT_EQ(program_file("derozaapp"), home.path() + "/derozaapp");
+    EXPECT_EQ(program_file("vorn09app"), home.path() + "/vorn09/vorn09app");
+    EXPECT_FALSE(start_program("vorn09app", "1"));
+
+    ASSERT_TRUE(make_folder("vorn09"));
+    ASSERT_TRUE(copy_file("/bin/sleep", "vorn09/vorn09app"));
+    QFile::setPermissions(path("vorn09/vorn09app"), QFile::ReadOwner | QFile::ExeOwner);
+    EXPECT_EQ(is_program_running("vorn09app"), false);
+    ASSERT_TRUE(start_program("vorn09app", "0.5"));
+    EXPECT_EQ(is_program_running("vorn09app"), true);
+    system_clock().sleep_ms(700);
+    EXPECT_EQ(is_program_running("vorn09app"), false);
+}
+
+TEST(Processes, TheLaunchArgumentLeavesNoTrace)
+{
+    char name[] = "vorn09app", argument[] = "60      操作员  ";
+    char *arguments[] = {name, argument, nullptr};
+    EXPECT_EQ(take_launch_argument(2, arguments), "60      操作员  ");
+    EXPECT_EQ(QByteArray(argument, sizeof argument), QByteArray(sizeof argument, '\0'));
+    EXPECT_EQ(take_launch_argument(1, arguments), "");
+}
