@@ -6,6 +6,8 @@
 
 #include <functional>
 #include <optional>
+#include <variant>
+#include <vector>
 
 /// Lets a test decide what an outside entry answers and see what was called. Empty unless a test fills it.
 namespace switchboard {
@@ -32,23 +34,25 @@ void reset();
 /// An argument that is never recorded in the clear.
 struct secret {};
 
-/// One input argument as `calls` shows it.
+/// One input argument; its text is made only for a recorded call.
 class argument
 {
 public:
-    argument(int number) : text_(QString::number(number)) {}
-    argument(const QString &text) : text_(text) {}
-    argument(const QByteArray &gbk);
-    argument(secret) : text_("*") {}
+    argument(int number) : held_(number) {}
+    argument(const QString &text) : held_(text) {}
+    argument(const QByteArray &gbk) : held_(gbk) {}
+    argument(secret) : held_(secret()) {}
 
-    const QString &text() const { return text_; }
+    QString text() const;
 
 private:
-    QString text_;
+    std::variant<int, QString, QByteArray, secret> held_;
 };
 
+using arguments = std::vector<argument>;
+
 /// Each entry asks this first: it records the call and gives the answer scripted for it, if any.
-std::optional<scripted> ask(const char *entry, std::initializer_list<argument> arguments);
+std::optional<scripted> ask(const char *entry, const arguments &given);
 
 /// What a library has to do at `reset`.
 void at_reset(std::function<void()> action);

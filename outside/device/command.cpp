@@ -1,0 +1,107 @@
+#include "outside/device/command.h"
+
+#include "outside/device/refusals.h"
+#include "runtime/files.h"
+
+#include <array>
+
+namespace device {
+
+namespace {
+
+struct session
+{
+    session() { switchboard::at_reset([this] { disks = {}, last_error.clear(); }); }
+
+    std::array<std::unique_ptr<open_disk>, 2> disks;
+    QByteArray last_error;
+};
+
+session &the_session()
+{
+    static session only;
+    return only;
+}
+
+bool is_disk_type(qint16 type) { return type == tax_control_disk || type == transfer_disk; }
+
+/// The open disk as long as it is plugged in.
+open_disk *connected_disk(disk_type type)
+{
+    open_disk *disk = the_session().disks[type].get();
+    const bool plugged_in = disk && disk_in_slot(type) == disk->file.number() && rt::file_exists(disk_path(disk->file.number()));
+    return plugged_in ? disk : nullptr;
+}
+
+/// What keeps the command from this disk; done when nothing does.
+outcome admit(const command &asked, open_disk &disk)
+{
+    if (!asked.own_kind && !asked.needs_clock) return done();
+    const disk_values own = disk.file.values();
+    if (asked.own_kind && disk.invoice_kind < 0) return refused(refusal::no_kind_selected);
+    if (asked.own_kind && disk.invoice_kind != own.number("invoice_kind")) return refused(refusal::wrong_invoice_kind);
+    if (asked.needs_clock && own.text("clock_state") == "C447" && !disk.clock_given) return refused(refusal::clock_not_given);
+    return done();
+}
+
+outcome carry_out(const command &asked, const work &work)
+{
+    if (!is_disk_type(asked.disk)) return bad_argument();
+    open_disk *disk = connected_disk(disk_type(asked.disk));
+    if (!disk || (asked.needs_pin && !disk->ready)) return no_connection();
+    if (!asked.well_formed) return bad_argument();
+    try {
+        const outcome admitted = admit(asked, *disk);
+        return admitted.is_done() ? work(*disk) : admitted;
+    } catch (const ledger::failure &failure) {
+        return failure.busy ? no_connection() : refused(refusal::storage_failed);
+    }
+}
+
+qint16 answer(const command &asked, QByteArray &reply, const std::function<outcome()> &work)
+{
+    reply.clear();
+    if (const auto scripted = switchboard::ask(asked.entry, asked.arguments)) {
+        reply = scripted->reply;
+        if (scripted->result == -1) the_session().last_error = scripted->error;
+        return qint16(scripted->result);
+    }
+    const outcome result = work();
+    if (result.is_done()) reply = result.text;
+    if (result.result == -1) the_session().last_error = result.text;
+    return result.result;
+}
+
+} // namespace
+
+qint16 run(const command &asked, QByteArray &reply, const work &work)
+{
+    return answer(asked, reply, [&] { return carry_out(asked, work); });
+}
+
+qint16 run(const command &asked, const work &work)
+{
+    QByteArray no_reply;
+    return run(asked, no_reply, work);
+}
+
+qint16 run_closed(const command &asked, QByteArray &reply, const std::function<outcome()> &work)
+{
+    return answer(asked, reply, [&] { return is_disk_type(asked.disk) ? work() : bad_argument(); });
+}
+
+bool open(disk_type type)
+{
+    close(type);
+    const QString number = disk_in_slot(type);
+    auto disk = std::make_unique<open_disk>(number);
+    if (!disk->file.is(type)) return false;
+    the_session().disks[type] = std::move(disk);
+    return true;
+}
+
+void close(disk_type type) { the_session().disks[type].reset(); }
+
+const QByteArray &last_error() { return the_session().last_error; }
+
+} // namespace device

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "runtime/transaction.h"
+
+namespace device {
+
+/// A file of records. What fails in it is thrown, so that rules read straight on.
+class ledger
+{
+public:
+    struct failure
+    {
+        bool busy = false; ///< another process kept the file locked, and nothing was changed
+        QString text {};
+    };
+
+    class rows
+    {
+    public:
+        /// Reads the next row into the variables; false when there is none.
+        template <class... Variables>
+        bool fetch(Variables &&...variables)
+        {
+            if (cursor_.fetch(variables...)) return true;
+            if (owner_.file_.code < 0) owner_.fail();
+            return false;
+        }
+        const rt::cursor &columns() const { return cursor_; }
+
+    private:
+        friend class ledger;
+        rows(ledger &owner, rt::cursor cursor) : owner_(owner), cursor_(std::move(cursor)) {}
+        ledger &owner_;
+        rt::cursor cursor_;
+    };
+
+    bool open(const rt::connection &to) { return file_.connect(to); }
+    bool is_open() const { return file_.is_connected(); }
+
+    template <class... Values>
+    rows select(const QString &sql, const Values &...values) { return rows(*this, file_.open_cursor(sql, values...)); }
+
+    /// Gives the number of rows changed.
+    template <class... Values>
+    long execute(const QString &sql, const Values &...values) { return run(sql, {rt::value(values)...}); }
+    long run(const QString &sql, const std::vector<rt::value> &values)
+    {
+        if (!file_.run(sql, values)) fail();
+        written_ += file_.rows;
+        return file_.rows;
+    }
+    long written() const { return written_; } ///< rows changed since the change began
+
+    bool has_column(const QString &table, const QString &column) { return file_.columns_of(table).contains(column); }
+
+    /// Does the work as one change: wholly there when this returns true, wholly undone when the work
+    /// returns false or throws.
+    template <class Work>
+    bool change(Work work)
+    {
+        if (!file_.begin()) fail();
+        written_ = 0;
+        try {
+            if (!work()) return file_.rollback(), false;
+            if (!file_.commit()) fail();
+        } catch (const failure &reason) {
+            file_.rollback();
+            throw failure {false, reason.text};
+        } catch (...) {
+            file_.rollback();
+            throw;
+        }
+        return true;
+    }
+
+private:
+    [[noreturn]] void fail() const { throw failure {file_.busy, file_.text}; }
+
+    rt::transaction file_;
+    long written_ = 0;
+};
+
+} // namespace device
