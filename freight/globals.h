@@ -3,6 +3,8 @@
 #include "print_margins.h"
 #include "structures.h"
 
+#include <QStringList>
+
 #include <array>
 
 /// The freight client's global variables. The GUI thread alone uses them.
@@ -84,6 +86,11 @@ inline const QString gs_xmlb_tpr = "6";
 
 inline const int gi_num_qtxm1 = 18; ///< most fee rows of an invoice
 inline const int gi_num_qtxm2 = 0;
+
+// --- What uo_datawindow does here
+inline const QStringList gs_enter_stays {"bz", "qtxm1", "qtxm2"}; ///< columns that Enter does not leave
+inline const bool gb_enter_moves_unasked = false; ///< while `gs_isenter` is null
+inline const QString gs_total_column = "hjje"; ///< null or 0 in a voided blank invoice
 
 // --- Environment
 inline const bool gb_test = true; ///< one tax-included flag for all fee rows

@@ -3,6 +3,7 @@
 #include "print_margins.h"
 
 #include <QString>
+#include <QStringList>
 
 /// The hub's global variables. The GUI thread alone uses them.
 
@@ -24,6 +25,11 @@ inline QString gs_yhlx;
 inline QString gs_isenter;
 inline long gl_fpsyzs = 0;
 inline long gl_bssyts = 0;
+
+// --- What uo_datawindow does here
+inline const QStringList gs_enter_stays {"bz"}; ///< columns that Enter does not leave
+inline const bool gb_enter_moves_unasked = true; ///< while `gs_isenter` is null
+inline const QString gs_total_column = "jshj"; ///< null or 0 in a voided blank invoice
 
 // --- Environment
 inline QString gs_tooltip = "1";

@@ -1,0 +1,82 @@
+#include "ftcontrols/uo_datawindow.h"
+
+#include "globals.h"
+#include "runtime/dialogs.h"
+#include "runtime/keys.h"
+#include "runtime/window.h"
+
+uo_datawindow::uo_datawindow(rt::host *where, const QString &own_name, rt::place at, const QString &definition_name, const rt::look &with)
+    : rt::grid(where, own_name, at, definition_name, with)
+{
+    clicked   += [this](int, int, long row, const QString &object) { return press(row, object); };
+    released  += [this] { sort_by_pressed_header(); };
+    enterkey  += [this] { return enter(); };
+    keydown   += [this](int key, int) { page_key(key); };
+    dberror   += [] { return 1; };
+    itemerror += [] { return 1; };
+}
+
+void uo_datawindow::of_initial(const QString &definition_name, bool tablesort, rt::place at, const rt::look &with)
+{
+    if (!definition_name.isEmpty()) set_definition(definition_name);
+    show(with.visible);
+    if (!with.visible) return;
+    ib_tablesort = tablesort;
+    set_up(at, with.title, with);
+}
+
+int uo_datawindow::press(long row, const QString &object)
+{
+    if (!ib_tablesort) return 0;
+    select_row(0, false);
+    if (row > 0) select_row(row);
+    if (row < 1 || row_count() == 0) is_clickedtitle = row_count() > 0 && object.endsWith("_t") ? object : QString();
+    if (row < 1 && !is_clickedtitle.isEmpty()) this->object(is_clickedtitle).set_border(rt::border::lowered);
+    return 1;
+}
+
+void uo_datawindow::sort_by_pressed_header()
+{
+    if (!ib_tablesort || is_clickedtitle.isEmpty()) return;
+    const rt::wait_pointer wait;
+    const QString title = std::exchange(is_clickedtitle, {});
+    sort(title.chopped(2), descending ? rt::direction::descending : rt::direction::ascending, rt::text_order::chinese);
+    descending = !descending;
+    object(title).set_border(rt::border::raised);
+}
+
+int uo_datawindow::enter()
+{
+    const bool moves = gs_isenter.isNull() ? gb_enter_moves_unasked : gs_isenter == "1";
+    if (moves && !gs_enter_stays.contains(current_column())) next_cell();
+    return 1;
+}
+
+/// A list that takes no entry keeps its paging.
+void uo_datawindow::page_key(int key)
+{
+    if (current_column().isEmpty()) return;
+    if (key == rt::key_page_down) post([this] { next_cell(); });
+    if (key == rt::key_page_up) post([this] { previous_cell(); });
+}
+
+namespace {
+
+/// Which layout shows the invoice, by its flag.
+QString detail_kind(const rt::store &rows, long row)
+{
+    const QString flag = rows.text(row, "fpbz");
+    if (flag == "0") return "1";
+    if (flag == "2") return "2";
+    if (flag != "1") return {};
+    const bool blank = rows.decimal(row, gs_total_column).value_or({}) == rt::decimal();
+    return blank ? "4" : "3";
+}
+
+} // namespace
+
+void uo_datawindow::of_show_cxfpmx(const QString &window_name, long row, const QString &kplx, bool print)
+{
+    if (window_name.isNull() || row < 1) return;
+    rt::open_response(window_name, str_datawindow {text(row, "jddm"), text(row, "jdhm"), kplx, detail_kind(*this, row), print});
+}
