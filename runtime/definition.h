@@ -57,6 +57,7 @@ struct edit_style
     bool typing = true;           ///< a drop-down's field can be typed in
     int list_width = 100;         ///< in per cent of the field's
     int list_lines = 8;
+    bool follows_pointer = true;  ///< the list's highlight does
 };
 
 inline edit_style text_edit(int limit = 0) { return {.how = edit_style::kind::text, .limit = limit}; }

@@ -9,8 +9,6 @@ namespace rt {
 
 namespace {
 
-constexpr double baseline_of_height = 0.86;
-
 /// Faces of equal widths, the best first.
 const QHash<QString, QStringList> &replacements()
 {
@@ -71,6 +69,11 @@ double line_height(const QFont &font)
     return font.pixelSize();
 }
 
+double text_baseline(const QFont &font)
+{
+    return font.pixelSize() * 0.86;
+}
+
 QStringList break_lines(const QString &given, const QFont &font, double width, int most)
 {
     QString text = given;
@@ -103,7 +106,7 @@ void draw_text(QPainter &painter, const QRectF &box, const QString &text, const 
             const double room = box.width() - metrics.horizontalAdvance(line);
             left += align == alignment::centre ? room / 2 : room;
         }
-        painter.drawText(QPointF(left, top + height * baseline_of_height), line);
+        painter.drawText(QPointF(left, top + text_baseline(font)), line);
         top += height;
     }
 }

@@ -22,6 +22,8 @@ QStringList break_lines(const QString &text, const QFont &font, double width, in
 
 /// Lines stand as far apart as the font is high, whatever line height the face asks for.
 double line_height(const QFont &font);
+/// From a line's top down to its baseline.
+double text_baseline(const QFont &font);
 
 /// Sets plain text into a box, in the painter's pen: a line is drawn whole when at least half of it lies in the
 /// box, else not at all.

@@ -5,6 +5,8 @@
 
 namespace rt {
 
+class grid_view;
+
 /// A store with a view: shows its definition, and lets the operator edit it.
 class grid : public control, public store
 {
@@ -46,14 +48,13 @@ public:
     using control::text;
     using store::text;
 
-    struct view;
-
 protected:
     void changed(change what, long row) override;
+    void take_flags(const look &with) override;
 
 private:
-    friend struct view;
-    std::unique_ptr<view> view_;
+    std::unique_ptr<grid_view> view_;
+    bool redraw_ = true;
 };
 
 } // namespace rt

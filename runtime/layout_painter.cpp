@@ -205,6 +205,13 @@ const object *layout_painter::object_at(section of, QPointF point) const
     return nullptr;
 }
 
+const object *layout_painter::cell(const QString &column) const
+{
+    for (const item &one : items(section::detail))
+        if (one.what->name == column && one.what->kind == object_kind::column) return one.what;
+    return nullptr;
+}
+
 bool has_list(const object &of)
 {
     const edit_style::kind how = of.look.edit.how;
