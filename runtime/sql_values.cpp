@@ -22,12 +22,6 @@ int take_number(std::string_view text, std::size_t from, std::size_t digits)
     return std::from_chars(text.data() + from, end, number).ptr == end ? number : -1;
 }
 
-std::string_view text_of(sqlite3_stmt *statement, int column)
-{
-    const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(statement, column));
-    return {text, std::size_t(sqlite3_column_bytes(statement, column))};
-}
-
 struct binder
 {
     sqlite3_stmt *statement;
@@ -80,14 +74,19 @@ QByteArray datetime_text(const QDateTime &moment)
     return text;
 }
 
-QDateTime to_datetime(std::string_view text)
+std::pair<QDate, QTime> read_datetime(std::string_view text)
 {
     const QDate day(take_number(text, 0, 4), take_number(text, 5, 2), take_number(text, 8, 2));
-    if (!day.isValid()) return {};
-    if (text.size() == 10) return day.startOfDay();
+    if (text.size() == 10) return {day, QTime(0, 0)};
     const int milliseconds = text.size() > 19 ? take_number(text, 20, 3) : 0;
     const QTime time(take_number(text, 11, 2), take_number(text, 14, 2), take_number(text, 17, 2), milliseconds);
-    return time.isValid() ? QDateTime(day, time) : QDateTime();
+    return time.isValid() ? std::pair(day, time) : std::pair<QDate, QTime>();
+}
+
+std::string_view text_of(sqlite3_stmt *statement, int column)
+{
+    const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(statement, column));
+    return {text, std::size_t(sqlite3_column_bytes(statement, column))};
 }
 
 int bind(sqlite3_stmt *statement, int number, const value &to) { return std::visit(binder {statement, number}, to.held()); }
@@ -106,7 +105,7 @@ value read(sqlite3_stmt *statement, int column, column_kind kind)
     case SQLITE_TEXT: {
         const std::string_view text = text_of(statement, column);
         if (kind == column_kind::datetime)
-            if (QDateTime moment = to_datetime(text); moment.isValid()) return moment;
+            if (const auto [day, time] = read_datetime(text); day.isValid()) return QDateTime(day, time);
         return QString::fromUtf8(text.data(), qsizetype(text.size()));
     }
     case SQLITE_BLOB:

@@ -15,8 +15,10 @@ column_kind kind_of(const char *declared_type);
 
 /// "2012-05-01 13:45:00.123000", always that width.
 QByteArray datetime_text(const QDateTime &moment);
-/// Null when the text is no date-time.
-QDateTime to_datetime(std::string_view text);
+/// Reads such a text, also without its end; an invalid day when it is no date-time.
+std::pair<QDate, QTime> read_datetime(std::string_view text);
+
+std::string_view text_of(sqlite3_stmt *statement, int column);
 
 int bind(sqlite3_stmt *statement, int number, const value &to);
 value read(sqlite3_stmt *statement, int column, column_kind kind);

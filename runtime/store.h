@@ -11,6 +11,7 @@
 namespace rt {
 
 struct row_buffer;
+struct stored_row;
 
 /// A column by its name or its number, from 1.
 class column_id
@@ -38,9 +39,9 @@ public:
 private:
     friend class store;
     friend struct row_buffer;
-    row(const row_buffer &buffer, std::size_t index) : buffer_(buffer), index_(index) {}
+    row(const row_buffer &buffer, const stored_row &found) : buffer_(buffer), row_(found) {}
     const row_buffer &buffer_;
-    std::size_t index_;
+    const stored_row &row_;
 };
 using condition = std::function<bool(const row &)>;
 
@@ -147,7 +148,7 @@ public:
 
     // --- Sharing: same rows, order and filter; current row and highlight are each view's own
     bool share(store &view); ///< false unless both have the same columns in the same order
-    void end_sharing();      ///< of this view; leaves it empty
+    void end_sharing();      ///< of this view, which it leaves empty; of a store that others show: of all of them
 
     // --- Database, through `sqlca`
     event<> &retrievestart(); ///< 2: rows are appended
@@ -162,6 +163,8 @@ protected:
     enum class change { cells, rows, order, layout, current_row, highlight };
     /// Called after each change, so that a view can draw it; row 0: all.
     virtual void changed(change what, long row);
+    /// Called when `retrieve` or `update` failed.
+    virtual void database_refused(const QString &reason);
 
 private:
     friend class object_access;

@@ -150,7 +150,8 @@ struct transaction::state
     bool run_plain(const char *sql) { return check(sqlite3_exec(database, sql, nullptr, nullptr, nullptr)); }
 
     /// The statement, ready to run with its values; none when it was refused.
-    sqlite3_stmt *prepare(const QString &sql, const std::vector<value> &values)
+    template <class Values>
+    sqlite3_stmt *prepare(const QString &sql, const Values &values)
     {
         if (!database) return refuse("数据库没有连接！"), nullptr;
         sqlite3_stmt *statement = idle.take(sql);
@@ -180,6 +181,33 @@ struct transaction::state
         for (std::size_t i = 0; i < values.size(); ++i)
             if (const int result = sql::bind(statement, int(i) + 1, values[i]); result != SQLITE_OK) return refuse(result);
         return true;
+    }
+
+    bool bind_all(sqlite3_stmt *statement, const std::vector<std::pair<QString, value>> &values)
+    {
+        int bound = 0;
+        for (const auto &[name, one] : values) {
+            const int number = sqlite3_bind_parameter_index(statement, (':' + name).toUtf8().constData());
+            if (number == 0) continue;
+            if (const int result = sql::bind(statement, number, one); result != SQLITE_OK) return refuse(result);
+            ++bound;
+        }
+        return bound == sqlite3_bind_parameter_count(statement) || refuse("wrong number of values");
+    }
+
+    template <class Values>
+    cursor open(const QString &sql, const Values &values)
+    {
+        auto opened = std::make_unique<cursor::statement>();
+        opened->owner = &owner;
+        opened->sql = sql;
+        opened->handle = prepare(sql, values);
+        if (opened->handle)
+            succeed();
+        else
+            opened->refusal = owner.text;
+        reading.push_back(opened.get());
+        return cursor(std::move(opened));
     }
 
     bool start_writing()
@@ -257,6 +285,8 @@ bool cursor::step()
     now.end();
     return false;
 }
+
+sqlite3_stmt *cursor::handle() const { return statement_->handle; }
 
 int cursor::column_count() const { return statement_->handle ? sqlite3_column_count(statement_->handle) : 0; }
 
@@ -341,7 +371,6 @@ void transaction::disconnect()
 
 bool transaction::is_connected() const { return state_->database; }
 bool transaction::in_transaction() const { return state_->database && !sqlite3_get_autocommit(state_->database); }
-sqlite3 *transaction::handle() const { return state_->database; }
 
 bool transaction::begin()
 {
@@ -388,18 +417,11 @@ bool transaction::run(const QString &sql, const std::vector<value> &values)
     return done;
 }
 
-cursor transaction::open(const QString &sql, const std::vector<value> &values)
+cursor transaction::open(const QString &sql, const std::vector<value> &values) { return state_->open(sql, values); }
+
+cursor transaction::open_named(const QString &sql, const std::vector<std::pair<QString, value>> &values)
 {
-    auto opened = std::make_unique<cursor::statement>();
-    opened->owner = this;
-    opened->sql = sql;
-    opened->handle = state_->prepare(sql, values);
-    if (opened->handle)
-        state_->succeed();
-    else
-        opened->refusal = text;
-    state_->reading.push_back(opened.get());
-    return cursor(std::move(opened));
+    return state_->open(sql, values);
 }
 
 bool transaction::has_table(const QString &table) { return !columns_of(table).isEmpty(); }

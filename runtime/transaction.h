@@ -8,6 +8,7 @@
 #include <vector>
 
 struct sqlite3;
+struct sqlite3_stmt;
 
 namespace rt {
 
@@ -54,10 +55,12 @@ public:
 
 private:
     friend class transaction;
+    friend class store;
     struct statement;
     explicit cursor(std::unique_ptr<statement>);
 
     bool step();
+    sqlite3_stmt *handle() const;
     void take(int column, QString &) const; ///< null gives ""
     void take(int column, int &) const;     ///< null gives 0
     void take(int column, long &) const;
@@ -143,10 +146,12 @@ public:
     /// writing learns of it at its next write or commit.
     void roll_back_for_error();
 
-    sqlite3 *handle() const; ///< for the runtime's own stores
-
 private:
     friend class cursor;
+    friend class store;
+    /// With parameters named in the statement, ":name".
+    cursor open_named(const QString &sql, const std::vector<std::pair<QString, value>> &values);
+
     struct state;
     std::unique_ptr<state> state_;
 };
