@@ -87,6 +87,8 @@ public:
         return *this;
     }
 
+    bool has_handlers() const { return !handlers_.empty(); }
+
     /// Runs all handlers; 0 when none gave a result.
     int raise(Args... args) const
     {

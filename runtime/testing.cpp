@@ -1,0 +1,443 @@
+#include "testing.h"
+
+#include "files.h"
+#include "keys.h"
+#include "loop.h"
+#include "menu.h"
+#include "toolkit.h"
+#include "transaction.h"
+
+#include <QAbstractButton>
+#include <QAbstractEventDispatcher>
+#include <QApplication>
+#include <QFileDialog>
+#include <QInputMethodEvent>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QMessageBox>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <unistd.h>
+
+/// For gtest's messages.
+static std::ostream &operator<<(std::ostream &out, const QString &text)
+{
+    return out << text.toStdString();
+}
+
+namespace rt::testing {
+
+namespace {
+
+constexpr unsigned longest_test_seconds = 60;
+
+class driven_clock : public clock
+{
+public:
+    QDateTime now() const override { return start_.addMSecs(passed_); }
+    qint64 monotonic_ms() const override { return passed_; }
+    bool set(const QDateTime &moment) override
+    {
+        start_ = moment.addMSecs(-passed_);
+        return true;
+    }
+    void sleep_ms(qint64 duration) override { passed_ += duration; }
+
+private:
+    QDateTime start_ = QDateTime(QDate(2014, 5, 15), QTime(10, 0));
+    qint64 passed_ = 0;
+};
+
+/// What the test says will come up.
+struct expected
+{
+    enum class what { message, question, file, window, error } kind;
+    QString text {}, title {};
+    answer given = answer::yes;
+    std::function<void(window &)> work {};
+
+    QString said() const
+    {
+        static const QStringList kinds {"message", "question", "file dialog", "window", "error"};
+        return kinds[int(kind)] + " \"" + text + "\"";
+    }
+};
+
+struct state
+{
+    driven_clock time;
+    QTemporaryDir folder;
+    std::deque<expected> coming;
+    QStringList said;
+};
+state *current = nullptr;
+
+/// Takes the next expectation if it is of that kind and fits; else fails the test.
+std::optional<expected> take_expected(expected::what kind, const QString &text, const QString &title = {})
+{
+    const QString came = expected {kind, text}.said();
+    if (current->coming.empty()) {
+        ADD_FAILURE() << "nobody expected the " << came;
+        return {};
+    }
+    const expected next = current->coming.front();
+    const bool fits = next.kind == kind && (kind == expected::what::file || text.contains(next.text)) &&
+                      (next.title.isEmpty() || next.title == title);
+    if (!fits) {
+        ADD_FAILURE() << "there came the " << came << " (title \"" << title << "\") where the test expects the "
+                      << next.said();
+        return {};
+    }
+    current->coming.pop_front();
+    return next;
+}
+
+void answer_box(QMessageBox &box)
+{
+    current->said << box.text();
+    const QList<QAbstractButton *> buttons = box.buttons();
+    const bool question = buttons.size() > 1;
+    const auto found = take_expected(question ? expected::what::question : expected::what::message, box.text(), box.windowTitle());
+    const bool yes = found && found->given == answer::yes;
+    for (QAbstractButton *button : buttons)
+        if (!question || (box.buttonRole(button) == QMessageBox::YesRole) == yes) return QTest::mouseClick(button, Qt::LeftButton);
+}
+
+void answer_files(QFileDialog &dialog)
+{
+    const auto found = take_expected(expected::what::file, dialog.windowTitle());
+    if (!found || found->text.isEmpty()) return dialog.reject();
+    dialog.selectFile(path(found->text));
+    static_cast<QDialog &>(dialog).accept();
+}
+
+void answer_dialog(QDialog &dialog)
+{
+    const auto found = take_expected(expected::what::question, dialog.windowTitle());
+    found && found->given == answer::yes ? dialog.accept() : dialog.reject();
+}
+
+void work_in(window &opened)
+{
+    const QString name = opened.class_name();
+    if (const auto found = take_expected(expected::what::window, name)) {
+        found->work(opened);
+        settle();
+        if (find_window(name) != &opened) return;
+        ADD_FAILURE() << "the work in " << name << " has ended but the window is still open";
+    }
+    if (find_window(name) == &opened) abandon(opened);
+}
+
+window *window_of(const QWidget *widget)
+{
+    for (window *one : open_windows())
+        if (one->host_widget() == widget || one->host_widget()->window() == widget) return one;
+    return nullptr;
+}
+
+void attend(waiting &wait)
+{
+    wait.attended = true;
+    if (auto *box = qobject_cast<QMessageBox *>(wait.for_what)) return answer_box(*box);
+    if (auto *files = qobject_cast<QFileDialog *>(wait.for_what)) return answer_files(*files);
+    if (auto *dialog = qobject_cast<QDialog *>(wait.for_what)) return answer_dialog(*dialog);
+    if (window *opened = window_of(wait.for_what)) work_in(*opened);
+}
+
+/// Sees to the box or window that is waited for, as soon as nothing else goes on.
+void look_after()
+{
+    waiting *const wait = waiting::innermost();
+    if (!current || !wait || wait->attended) return;
+    const window *opened = window_of(wait->for_what);
+    if (running_events() > wait->depth || calls_pending() || (opened && is_opening(*opened)))
+        QTimer::singleShot(1, look_after);
+    else
+        deliver([&] { attend(*wait); });
+}
+
+void start_once()
+{
+    if (QApplication::instance()) return;
+    if (qEnvironmentVariable("QT_QPA_PLATFORM", "offscreen") == "offscreen") {
+        static QTemporaryDir folder;
+        const QString screens = folder.filePath("screens.json");
+        write_file(screens, R"({"screens": [{"name": "test", "x": 0, "y": 0, "width": 1280, "height": 1024}]})");
+        qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screens.toUtf8());
+    }
+    static int argc = 1;
+    static char name[] = "test";
+    static char *argv[] = {name, nullptr};
+    start_toolkit(argc, argv);
+    QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, qApp, [] {
+        const waiting *wait = waiting::innermost();
+        if (wait && !wait->attended) QTimer::singleShot(0, look_after);
+    });
+}
+
+void check_error(const error_record &what)
+{
+    const auto found = std::ranges::find_if(current->coming, [&](const expected &one) {
+        return one.kind == expected::what::error && what.text.contains(one.text);
+    });
+    if (found != current->coming.end())
+        current->coming.erase(found);
+    else
+        ADD_FAILURE() << "run-time error in " << what.window << "." << what.object << "." << what.event << ": " << what.text;
+}
+
+Qt::KeyboardModifiers to_toolkit(int modifiers)
+{
+    Qt::KeyboardModifiers held;
+    if (modifiers & with_shift) held |= Qt::ShiftModifier;
+    if (modifiers & with_control) held |= Qt::ControlModifier;
+    if (modifiers & with_alt) held |= Qt::AltModifier;
+    return held;
+}
+
+/// Whether the operator could click into that control now; fails the test if not.
+bool within_reach(const control &what)
+{
+    const waiting *wait = waiting::innermost();
+    const QWidget *widget = what.widget();
+    const char *obstacle = nullptr;
+    if (!widget || !widget->isVisible())
+        obstacle = " is not to be seen";
+    else if (!widget->isEnabled())
+        obstacle = " is disabled";
+    else if (wait && wait->for_what != widget->window())
+        obstacle = " is behind another window that waits";
+    if (obstacle) ADD_FAILURE() << what.own_name() << " of " << what.class_name() << obstacle;
+    return !obstacle;
+}
+
+void click_at(const control &what, QPoint in_window, bool twice)
+{
+    QWidget *const shown = what.host_window().host_widget()->window();
+    const QPoint at = what.host_window().host_widget()->mapTo(shown, in_window);
+    QWidget *hit = shown->childAt(at);
+    if (!hit || (hit != what.widget() && !what.widget()->isAncestorOf(hit))) {
+        ADD_FAILURE() << what.own_name() << " of " << what.class_name() << " is covered";
+        return;
+    }
+    const QPoint there = hit->mapFrom(shown, at);
+    QTest::mouseClick(hit, Qt::LeftButton, {}, there);
+    if (twice) QTest::mouseDClick(hit, Qt::LeftButton, {}, there);
+    settle();
+}
+
+QWidget *focus()
+{
+    if (QWidget *popup = QApplication::activePopupWidget()) return popup->focusWidget() ? popup->focusWidget() : popup;
+    if (QWidget *widget = QApplication::focusWidget()) return widget;
+    return top_window().host_widget();
+}
+
+control *find_in(const host &where, const QString &own_name)
+{
+    for (control *one : where.controls()) {
+        if (one->own_name() == own_name) return one;
+        const auto *inner = dynamic_cast<const host *>(one);
+        if (control *found = inner ? find_in(*inner, own_name) : nullptr) return found;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+session::session()
+{
+    start_once();
+    current = new state;
+    qputenv("VORN_HOME", current->folder.path().toUtf8());
+    use_clock(&current->time);
+    on_error = check_error;
+    ::alarm(longest_test_seconds);
+}
+
+session::~session()
+{
+    settle();
+    messages();
+    for (window *left : open_windows())
+        if (!has_closed(*left)) abandon(*left);
+    settle();
+    sqlca.disconnect();
+    ::alarm(0);
+    on_error = {};
+    use_clock(nullptr);
+    delete std::exchange(current, nullptr);
+}
+
+QString session::folder() const
+{
+    return current->folder.path();
+}
+
+void expect_message(const QString &text, const QString &title)
+{
+    current->coming.push_back({expected::what::message, text, title});
+}
+
+void expect_question(const QString &text, answer given)
+{
+    current->coming.push_back({expected::what::question, text, {}, given});
+}
+
+void expect_file(const QString &chosen)
+{
+    current->coming.push_back({expected::what::file, chosen});
+}
+
+void expect_window(const QString &class_name, std::function<void(window &)> work)
+{
+    current->coming.push_back({expected::what::window, class_name, {}, answer::yes, std::move(work)});
+}
+
+void expect_error(const QString &text)
+{
+    current->coming.push_back({expected::what::error, text});
+}
+
+QStringList messages()
+{
+    for (const expected &missing : std::exchange(current->coming, {})) ADD_FAILURE() << "there came no " << missing.said();
+    return std::exchange(current->said, {});
+}
+
+void press(int key, int modifiers)
+{
+    static const QHash<int, Qt::Key> names {
+        {key_back, Qt::Key_Backspace}, {key_tab, Qt::Key_Tab},        {key_enter, Qt::Key_Return},     {key_escape, Qt::Key_Escape},
+        {key_page_up, Qt::Key_PageUp}, {key_page_down, Qt::Key_PageDown}, {key_end, Qt::Key_End},      {key_home, Qt::Key_Home},
+        {key_left, Qt::Key_Left},      {key_up, Qt::Key_Up},          {key_right, Qt::Key_Right},      {key_down, Qt::Key_Down},
+        {key_insert, Qt::Key_Insert},  {key_delete, Qt::Key_Delete},
+    };
+    Qt::KeyboardModifiers held = to_toolkit(modifiers);
+    Qt::Key pressed = names.value(key, Qt::Key(key));
+    if (key >= key_f1) {
+        pressed = Qt::Key(Qt::Key_F1 + key - key_f1);
+    } else if (key >= key_numpad0) {
+        pressed = Qt::Key(Qt::Key_0 + key - key_numpad0);
+        held |= Qt::KeypadModifier;
+    } else if (key == key_tab && modifiers & with_shift) {
+        pressed = Qt::Key_Backtab;
+    }
+    QTest::keyClick(focus(), pressed, held);
+    settle();
+}
+
+void press(const QString &shortcut)
+{
+    const QKeyCombination keys = QKeySequence(shortcut)[0];
+    QTest::keyClick(focus(), keys.key(), keys.keyboardModifiers());
+    settle();
+}
+
+void type(const QString &text)
+{
+    for (const QChar character : text) {
+        QWidget *const target = focus();
+        if (character.unicode() < 128) {
+            QTest::keyClick(target, character.toLatin1());
+            continue;
+        }
+        QInputMethodEvent composed;
+        composed.setCommitString(character);
+        QApplication::sendEvent(target, &composed);
+    }
+    settle();
+}
+
+void click(control &what)
+{
+    settle();
+    if (!within_reach(what)) return;
+    click_at(what, what.widget()->mapTo(what.host_window().host_widget(), what.widget()->rect().center()), false);
+}
+
+void click(grid &what, long row, const QString &object)
+{
+    settle();
+    if (within_reach(what)) click_at(what, to_pixels(what.cell_place(row, object)).center(), false);
+}
+
+void doubleclick(grid &what, long row, const QString &object)
+{
+    settle();
+    if (within_reach(what)) click_at(what, to_pixels(what.cell_place(row, object)).center(), true);
+}
+
+void click_menu(const QString &item_name)
+{
+    settle();
+    menu_item *item = frame() && frame()->menu() ? frame()->menu()->find(item_name) : nullptr;
+    if (!item)
+        ADD_FAILURE() << "the frame's menu has no item " << item_name;
+    else if (!item->is_enabled() || !item->is_visible())
+        ADD_FAILURE() << "the menu item " << item_name << " cannot be chosen";
+    else
+        deliver([&] { item->clicked.raise(); });
+    settle();
+}
+
+window &top_window()
+{
+    if (const waiting *wait = waiting::innermost())
+        if (window *waited_for = window_of(wait->for_what)) return *waited_for;
+    if (window *active = window_of(QApplication::activeWindow()); active && active != frame()) return *active;
+    if (frame() && !frame()->sheets().empty()) return *frame()->sheets().front();
+    if (open_windows().empty()) throw std::runtime_error("no window is open");
+    return *open_windows().back();
+}
+
+control &find(const QString &own_name)
+{
+    window &top = top_window();
+    if (control *found = find_in(top, own_name)) return *found;
+    throw std::runtime_error((top.class_name() + " has no control " + own_name).toStdString());
+}
+
+void settle()
+{
+    for (int round = 0; round < 1000; ++round) {
+        handle_events();
+        run_due_timers();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        if (calls_pending()) continue;
+        if (std::ranges::none_of(open_windows(), [](const window *one) { return is_opening(*one); })) return;
+        QThread::msleep(1);
+    }
+}
+
+void pass(double seconds)
+{
+    const qint64 end = current->time.monotonic_ms() + qint64(seconds * 1000);
+    for (qint64 due; (due = next_tick()) >= 0 && due <= end;) {
+        current->time.sleep_ms(std::max<qint64>(due - current->time.monotonic_ms(), 0));
+        settle();
+    }
+    current->time.sleep_ms(std::max<qint64>(end - current->time.monotonic_ms(), 0));
+    settle();
+}
+
+void set_clock(const QDateTime &moment)
+{
+    current->time.set(moment);
+}
+
+void save_picture(window &what, const QString &file)
+{
+    settle();
+    QWidget *shown = what.host_widget()->window();
+    if (auto *sheet = qobject_cast<QMdiSubWindow *>(what.host_widget()->parentWidget())) shown = sheet;
+    shown->grab().save(file);
+}
+
+} // namespace rt::testing

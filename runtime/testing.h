@@ -22,11 +22,14 @@ public:
 };
 
 // --- Answers to boxes and windows that will come up, in that order. One that nobody expects fails the test.
+/// Texts are whole or a part of what the box says.
 void expect_message(const QString &text, const QString &title = {});
-void expect_question(const QString &text, answer given);
-void expect_file(const QString &chosen);
+void expect_question(const QString &text, answer given); ///< also a printer dialog, by its title
+void expect_file(const QString &chosen); ///< or folder; "" cancels
 /// What to do once that response window is open; it must end by closing.
 void expect_window(const QString &class_name, std::function<void(window &)> work);
+/// A run-time error with that text, or a part of it; any other one fails the test.
+void expect_error(const QString &text);
 /// Texts of all boxes since the last call; fails the test when an expected one did not come.
 QStringList messages();
 
@@ -38,7 +41,13 @@ void click(control &what);
 void click(grid &what, long row, const QString &object);
 void doubleclick(grid &what, long row, const QString &object);
 void click_menu(const QString &item_name);
+window &top_window(); ///< that the operator works in
 control &find(const QString &own_name); ///< in the window on top
+template <class T>
+T &find(const QString &own_name)
+{
+    return dynamic_cast<T &>(find(own_name));
+}
 
 /// Runs the event loop until nothing is pending.
 void settle();

@@ -22,6 +22,9 @@ class toolbar;
 class window;
 struct place;
 
+/// Makes the toolkit ready, with the look that all programs share; once a process.
+void start_toolkit(int &argc, char **argv);
+
 /// Runs what the toolkit delivers (a click, a key, a timer): the error boundary. An exception abandons it,
 /// rolls the open transaction back, fills `rt::error` and raises `systemerror`.
 void deliver(const std::function<void()> &f);
@@ -53,8 +56,8 @@ bool move_focus(window &where, bool forward);
 /// To the lowest tab stop that can take it.
 void focus_first(window &where);
 
-/// Whether the test given to `show_tips_while` holds now. Both stand in control.cpp.
-bool tips_wanted();
+/// Whether that widget's tip may show now: by the toolbars' setting, else by the test given to `show_tips_while`.
+bool tips_wanted(const QWidget &of);
 
 /// A picture of the runtime's own ("table!"), for `load_picture`; none when the name is not known.
 QPixmap stock_picture(const QString &name, int width, int height);

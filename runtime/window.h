@@ -49,6 +49,7 @@ struct window_look
     bool title_bar = true;
     long background = 67108864; ///< the button face
     QString icon {};
+    bool status_line = false; ///< of a frame: shows the menu items' microhelp
 };
 
 /// The base of all windows. Order of opening: the window and its controls are constructed, each control's
@@ -64,7 +65,7 @@ public:
     event<> close {this, "close"};
     event<> activate {this, "activate"};
     event<> resize {this, "resize"};
-    event<int, int> keydown {this, "keydown"}; ///< key and modifiers, see keys.h
+    event<int, int> keydown {this, "keydown"}; ///< key and modifiers, see keys.h; 1: the control does nothing itself
     event<> timer {this, "timer"};
 
     QString class_name() const override { return own_name(); }
@@ -108,7 +109,7 @@ public:
     QWidget *host_widget() override;
 
     struct body;
-    body &internals() { return *body_; } ///< for the runtime itself
+    body &internals() const { return *body_; } ///< for the runtime itself
 
 private:
     friend struct body;
