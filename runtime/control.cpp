@@ -3,6 +3,7 @@
 #include "drawing.h"
 #include "grid.h"
 #include "keys.h"
+#include "menu.h"
 #include "toolkit.h"
 #include "widgets.h"
 #include "window.h"
@@ -12,6 +13,7 @@
 #include <QKeyEvent>
 #include <QPointer>
 #include <QShortcutEvent>
+#include <QToolBar>
 
 #include <algorithm>
 
@@ -134,9 +136,9 @@ void show_tips_while(std::function<bool()> test)
     tips_test = std::move(test);
 }
 
-bool tips_wanted()
+bool tips_wanted(const QWidget &of)
 {
-    return tips_test();
+    return qobject_cast<const QToolBar *>(of.parentWidget()) ? toolbars().tips : tips_test();
 }
 
 bool move_focus(window &where, bool forward)

@@ -22,11 +22,11 @@ struct menu_entry
     bool enabled = true;
     QString opens {};     ///< a window's class; while it is not registered the item is disabled
     QString with {};      ///< its parameter
-    bool sheet_list = false; ///< open sheets list themselves below it
+    bool sheet_list = false; ///< open sheets list themselves below its items
     std::vector<menu_entry> items {};
 };
 
-/// An item of a menu; stays valid when it leaves the bar.
+/// An item of a menu; stays valid when it leaves its place.
 class menu_item : public event_source
 {
 public:
@@ -55,9 +55,9 @@ public:
     void move_to(menu_item &parent, int position = 0);
 
     struct body;
+    body &internals() { return *body_; } ///< for the runtime itself
 
 private:
-    friend class menu;
     std::unique_ptr<body> body_;
 };
 
@@ -74,8 +74,10 @@ public:
     /// Enables each item that opens a window by whether that window is registered.
     void update_enabled();
 
-private:
     struct body;
+    body &internals() { return *body_; } ///< for the runtime itself
+
+private:
     std::unique_ptr<body> body_;
 };
 
@@ -102,6 +104,8 @@ struct toolbar_settings
     bool movable = true;
     bool texts = true;
     bool tips = true;
+    /// Of the menu that a right click on a toolbar opens: the five sides, then texts and tips.
+    QString popup_texts = "左侧[&L],顶部[&T],右侧[&R],底部[&B],浮动[&F],显示文本[&X],显示提示条[&P]";
 };
 toolbar_settings toolbars();
 void set_toolbars(const toolbar_settings &settings);

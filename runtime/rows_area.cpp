@@ -259,7 +259,7 @@ bool rows_area::show_column_tip(QEvent *event)
 {
     const auto *help = static_cast<QHelpEvent *>(event);
     const spot under = spot_at(help->pos());
-    if (!under.what || under.what->kind != object_kind::column || !tips_wanted()) return false;
+    if (!under.what || under.what->kind != object_kind::column || !tips_wanted(*this)) return false;
     const QString tip = under.what->look.tag;
     if (gbk_length(tip) < shortest_column_tip) return false;
     QToolTip::showText(help->globalPos(), Qt::mightBeRichText(tip) ? Qt::convertFromPlainText(tip) : tip, viewport(),
