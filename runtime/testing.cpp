@@ -30,6 +30,16 @@ static std::ostream &operator<<(std::ostream &out, const QString &text)
     return out << text.toStdString();
 }
 
+/// What the font library keeps until the end of the process is no leak of ours.
+extern "C" const char *__lsan_default_suppressions()
+{
+    return "leak:libfontconfig";
+}
+extern "C" const char *__lsan_default_options()
+{
+    return "print_suppressions=0";
+}
+
 namespace rt::testing {
 
 namespace {
@@ -165,12 +175,16 @@ void look_after()
 void start_once()
 {
     if (QApplication::instance()) return;
+    static QTemporaryDir folder;
+    qputenv("XDG_RUNTIME_DIR", folder.path().toUtf8());
     if (qEnvironmentVariable("QT_QPA_PLATFORM", "offscreen") == "offscreen") {
-        static QTemporaryDir folder;
         const QString screens = folder.filePath("screens.json");
         write_file(screens, R"({"screens": [{"name": "test", "x": 0, "y": 0, "width": 1280, "height": 1024}]})");
         qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screens.toUtf8());
     }
+    static const QtMessageHandler tell = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext &where, const QString &text) {
+        if (!text.startsWith("This plugin does not support")) tell(type, where, text);
+    });
     static int argc = 1;
     static char name[] = "test";
     static char *argv[] = {name, nullptr};
