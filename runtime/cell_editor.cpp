@@ -1,6 +1,7 @@
 #include "cell_editor.h"
 
 #include "dialogs.h"
+#include "lines_field.h"
 #include "mask.h"
 #include "text.h"
 #include "toolkit.h"
@@ -10,9 +11,6 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QScopeGuard>
-#include <QScrollBar>
-#include <QTextBlock>
-#include <QTextEdit>
 
 namespace rt {
 
@@ -50,16 +48,6 @@ bool same(const value &a, const value &b)
     return text ? QString(a.text()) == QString(b.text()) : store::compare(a, b) == 0;
 }
 
-/// Lines as far apart as painted ones.
-void set_line_height(QTextEdit &field, const QFont &font)
-{
-    QTextBlockFormat lines;
-    lines.setLineHeight(line_height(font), QTextBlockFormat::FixedHeight);
-    QTextCursor all(field.document());
-    all.select(QTextCursor::Document);
-    all.mergeBlockFormat(lines);
-}
-
 } // namespace
 
 QString text_to_edit(const object &of, const value &held)
@@ -72,23 +60,28 @@ QString text_to_edit(const object &of, const value &held)
     return held.text();
 }
 
-std::optional<value> value_of_text(column_type type, const QString &typed)
+bool read_text(column_type type, const QString &typed, value &into)
 {
-    if (type == column_type::text) return typed;
+    into = value();
+    if (type == column_type::text) {
+        into = typed;
+        return true;
+    }
     const QString text = trim(typed);
-    if (text.isEmpty()) return value();
+    if (text.isEmpty()) return true;
     if (type == column_type::datetime) {
         const nullable<QDate> day = to_date(text.section(' ', 0, 0));
         const QString time = trim(text.section(' ', 1));
-        if (day.is_null() || (!time.isEmpty() && !is_time(time))) return {};
-        return QDateTime(day.value_or({}), to_time(time).value_or(QTime(0, 0)));
+        if (day.is_null() || (!time.isEmpty() && !is_time(time))) return false;
+        into = QDateTime(day.value_or({}), to_time(time).value_or(QTime(0, 0)));
+        return true;
     }
     const QString number = QString(text).remove(',');
-    if (!is_number(number)) return {};
+    if (!is_number(number)) return false;
     const decimal read = decimal::parse(number);
-    if (type == column_type::decimal) return read;
-    if (read != read.rounded(0)) return {};
-    return read.to_integer();
+    if (type == column_type::integer && read != read.rounded(0)) return false;
+    into = read;
+    return true;
 }
 
 cell_editor::cell_editor(grid &owner, rows_area &area) : owner_(owner), area_(area) {}
@@ -107,7 +100,7 @@ void cell_editor::open(long row, const object &of)
     column_ = of.name;
     frame_ = new QWidget(area_.viewport());
     if (of.look.edit.how == edit_style::kind::lines)
-        make_lines(of);
+        make_lines();
     else
         make_line(of);
     apply_look(of);
@@ -131,14 +124,9 @@ void cell_editor::make_line(const object &of)
     field_ = line;
 }
 
-void cell_editor::make_lines(const object &)
+void cell_editor::make_lines()
 {
-    auto *lines = new QTextEdit(frame_);
-    lines->setFrameShape(QFrame::NoFrame);
-    lines->setAcceptRichText(false);
-    lines->setWordWrapMode(QTextOption::WrapAnywhere);
-    lines->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    lines->document()->setDocumentMargin(0);
+    auto *lines = new lines_field(frame_);
     connect(lines, &QTextEdit::textChanged, this, [this] { if (!loading_) typed(); });
     field_ = lines;
 }
@@ -161,7 +149,9 @@ void cell_editor::apply_look(const object &of)
         delete line->validator();
         line->setValidator(new cell_validator(look.edit, line));
     } else {
-        static_cast<QTextEdit *>(field_)->setReadOnly(look.edit.display_only);
+        auto *lines = static_cast<lines_field *>(field_);
+        lines->setReadOnly(look.edit.display_only);
+        lines->limit = look.edit.limit;
     }
 }
 
@@ -215,8 +205,7 @@ const object *cell_editor::cell() const
 QString cell_editor::text() const
 {
     if (const auto *line = qobject_cast<const QLineEdit *>(field_)) return line->text();
-    const auto *lines = static_cast<const QTextEdit *>(field_);
-    return lines ? lines->toPlainText() : QString();
+    return field_ ? static_cast<const lines_field *>(field_)->toPlainText() : QString();
 }
 
 void cell_editor::set_text(const QString &text)
@@ -226,9 +215,8 @@ void cell_editor::set_text(const QString &text)
         line->setText(text);
         line->selectAll();
     } else {
-        auto *lines = static_cast<QTextEdit *>(field_);
-        lines->setPlainText(text);
-        set_line_height(*lines, lines->font());
+        auto *lines = static_cast<lines_field *>(field_);
+        lines->set_text(text);
         lines->selectAll();
     }
     loading_ = false;
@@ -256,15 +244,15 @@ void cell_editor::typed()
     });
     if (!frame_) return;
     loaded_ = owner_.cell(row_, column_);
-    const std::optional<value> now = typed_value();
-    touched_ = !now || !same(*now, loaded_);
+    value now;
+    touched_ = !read(now) || !same(now, loaded_);
 }
 
-std::optional<value> cell_editor::typed_value() const
+bool cell_editor::read(value &into) const
 {
     const std::vector<column> &columns = owner_.layout().columns;
     const int number = owner_.column_number(column_);
-    return value_of_text(number > 0 ? columns[number - 1].type : column_type::text, text());
+    return read_text(number > 0 ? columns[number - 1].type : column_type::text, text(), into);
 }
 
 bool cell_editor::accept()
@@ -276,23 +264,28 @@ bool cell_editor::accept()
     if (!frame_ || !touched_) return true;
 
     const QString text = this->text();
-    const std::optional<value> to = typed_value();
-    if (!to) {
+    value to;
+    if (!read(to)) {
         if (owner_.itemerror.raise(row_, column_, text) != 1) message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
         return false;
     }
-    if (!same(*to, owner_.cell(row_, column_))) change(row_, column_, *to, text);
-    if (!typing_) load();
+    if (!same(to, owner_.cell(row_, column_)))
+        change(row_, column_, to, text);
+    else if (!typing_)
+        load();
     return true;
 }
 
 void cell_editor::change(long row, const QString &column, const value &to, const QString &text)
 {
     pending_change one {row, column, to};
-    pending_change *const outer = std::exchange(changing_, &one);
-    const auto ended = qScopeGuard([&] { changing_ = outer; });
-    owner_.itemchanged.raise(row, column, text);
-    store_change(one);
+    {
+        pending_change *const outer = std::exchange(changing_, &one);
+        const auto ended = qScopeGuard([&] { changing_ = outer; });
+        owner_.itemchanged.raise(row, column, text);
+        store_change(one);
+    }
+    if (!typing_ && is_at(row, column)) load();
 }
 
 void cell_editor::store_change(pending_change &one)

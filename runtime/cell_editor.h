@@ -6,7 +6,6 @@
 #include <QPointer>
 
 #include <functional>
-#include <optional>
 
 class QKeyEvent;
 
@@ -51,13 +50,13 @@ private:
     };
 
     void make_line(const object &of);
-    void make_lines(const object &of);
+    void make_lines();
     void apply_look(const object &of);
     void load();
     void set_text(const QString &text);
     void typed();
     void store_change(pending_change &one);
-    std::optional<value> typed_value() const;
+    bool read(value &into) const;
     const object *cell() const;
 
     grid &owner_;
@@ -75,7 +74,7 @@ private:
 
 /// How a value stands in the field: without grouping, a date by its mask.
 QString text_to_edit(const object &of, const value &held);
-/// What a typed text means in a column; none when it does not fit.
-std::optional<value> value_of_text(column_type type, const QString &text);
+/// What a typed text means in a column; false when it does not fit.
+bool read_text(column_type type, const QString &typed, value &into);
 
 } // namespace rt

@@ -1,5 +1,6 @@
 #include "grid.h"
 
+#include "dialogs.h"
 #include "grid_view.h"
 #include "window.h"
 
@@ -34,6 +35,11 @@ void grid::changed(change what, long row)
         break;
     default: view_->follow_rows();
     }
+}
+
+void grid::database_refused(const QString &reason)
+{
+    if (dberror.raise(reason) != 1) message_box("错误信息", reason);
 }
 
 bool grid::accept_text()

@@ -50,6 +50,7 @@ public:
 
 protected:
     void changed(change what, long row) override;
+    void database_refused(const QString &reason) override;
     void take_flags(const look &with) override;
 
 private:

@@ -164,7 +164,7 @@ QRectF layout_painter::text_box(const object &of, double extra_height) const
 {
     const bool listed = rows_.layout().arranged == arrangement::list;
     QRectF text = box(of.at).adjusted(0, 0, 0, extra_height);
-    if (listed || of.look.border != border::none) text.adjust(2 * pixel_, 0, -2 * pixel_, 0);
+    if (of.kind != object_kind::text && (listed || of.look.border != border::none)) text.adjust(2 * pixel_, 0, -2 * pixel_, 0);
     if (has_list(of) && pixel_ == 1) text.adjust(0, 0, -arrow_width, 0);
     const double spare = text.height() - line_height(font(of));
     if (listed && spare < line_height(font(of))) text.adjust(0, std::floor(spare / 2), 0, 0);

@@ -1,0 +1,96 @@
+#include "lines_field.h"
+
+#include "drawing.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QMimeData>
+#include <QPainter>
+#include <QScrollBar>
+#include <QTextBlock>
+
+#include <limits>
+
+namespace rt {
+
+namespace {
+
+const QColor marked("#b9d5f5");
+
+} // namespace
+
+lines_field::lines_field(QWidget *parent) : QTextEdit(parent)
+{
+    setFrameShape(QFrame::NoFrame);
+    setAcceptRichText(false);
+    setWordWrapMode(QTextOption::WrapAnywhere);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    document()->setDocumentMargin(0);
+}
+
+void lines_field::set_text(const QString &text)
+{
+    setPlainText(text);
+    QTextBlockFormat lines;
+    lines.setLineHeight(line_height(font()), QTextBlockFormat::FixedHeight);
+    QTextCursor all(document());
+    all.select(QTextCursor::Document);
+    all.mergeBlockFormat(lines);
+}
+
+/// The toolkit marks lines as high as the face wants them, and would cut their neighbours.
+void lines_field::paintEvent(QPaintEvent *)
+{
+    const double height = line_height(font());
+    const QTextCursor cursor = textCursor();
+    QPainter painter(viewport());
+    painter.translate(0, -verticalScrollBar()->value());
+
+    double top = 0;
+    for (QTextBlock block = document()->begin(); block.isValid(); block = block.next()) {
+        const QTextLayout &layout = *block.layout();
+        for (int number = 0; number < layout.lineCount(); ++number, top += height) {
+            const QTextLine line = layout.lineAt(number);
+            const int first = block.position() + line.textStart(), last = first + line.textLength();
+            const int from = std::max(first, cursor.selectionStart()), to = std::min(last, cursor.selectionEnd());
+            if (from < to) {
+                const double left = line.cursorToX(from - block.position()), right = line.cursorToX(to - block.position());
+                painter.fillRect(QRectF(left, top, right - left, height), marked);
+            }
+            const bool ends_here = cursor.position() < last || number + 1 == layout.lineCount();
+            if (hasFocus() && !isReadOnly() && cursor.position() >= first && cursor.position() <= last && ends_here)
+                painter.fillRect(QRectF(line.cursorToX(cursor.position() - block.position()), top, 1, height), palette().text());
+        }
+    }
+    QAbstractTextDocumentLayout::PaintContext text;
+    text.palette = palette();
+    document()->documentLayout()->draw(&painter, text);
+}
+
+/// How many characters can still be put in place of what is marked.
+int lines_field::room() const
+{
+    if (limit <= 0) return std::numeric_limits<int>::max();
+    const QTextCursor cursor = textCursor();
+    return limit - (document()->characterCount() - 1) + cursor.selectionEnd() - cursor.selectionStart();
+}
+
+void lines_field::keyPressEvent(QKeyEvent *event)
+{
+    const bool types = !event->text().isEmpty() && (event->text()[0].isPrint() || event->text()[0] == '\r');
+    if (!types || room() > 0) QTextEdit::keyPressEvent(event);
+}
+
+void lines_field::inputMethodEvent(QInputMethodEvent *event)
+{
+    if (event->commitString().size() > room()) event->setCommitString(event->commitString().left(std::max(0, room())));
+    QTextEdit::inputMethodEvent(event);
+}
+
+void lines_field::insertFromMimeData(const QMimeData *source)
+{
+    if (room() > 0) insertPlainText(source->text().left(room()));
+}
+
+} // namespace rt

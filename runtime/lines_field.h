@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QTextEdit>
+
+namespace rt {
+
+/// A field of several lines, set as cells are painted: lines as far apart as the font is high.
+class lines_field : public QTextEdit
+{
+public:
+    explicit lines_field(QWidget *parent);
+
+    void set_text(const QString &text);
+    int limit = 0; ///< in characters; 0: none
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void inputMethodEvent(QInputMethodEvent *event) override;
+    void insertFromMimeData(const QMimeData *source) override;
+
+private:
+    int room() const;
+};
+
+} // namespace rt
