@@ -67,7 +67,7 @@ constexpr long black = 0;
 constexpr long button_face = 67108864;
 constexpr long window_text = 33554432;
 constexpr long window_background = 1073741824;
-constexpr long link = 16711680;
+constexpr long link = 11034396;
 constexpr long transparent = 536870912;
 } // namespace colour
 

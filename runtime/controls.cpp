@@ -270,6 +270,7 @@ void radio_button::text_changed()
 
 void radio_button::take_flags(const look &with)
 {
+    const QSignalBlocker alone(widget()); // its group box may be yet to come
     set_checked(with.checked);
 }
 
@@ -303,13 +304,20 @@ static_text::static_text(host *where, const QString &own_name, place at, const Q
     : clickable(where, own_name, at, text, with)
 {
     plain_widget *shown = clickable_widget(where->host_widget(), clicked, with);
+    if (!with.border && !with.background) overhang_ = 3;
     shown->paint = [this, align = with.align.value_or(alignment::left), border = with.border.value_or(border::none)](QPainter &painter) {
         const int inset = border == border::none ? 0 : 1;
         painter.setPen(caption_colour(*widget()));
-        draw_text(painter, widget()->rect().adjusted(inset, inset, -inset, -inset), this->text(), widget()->font(), align);
+        draw_text(painter, widget()->rect().adjusted(inset, inset, -inset, -inset - overhang_), this->text(), widget()->font(), align);
         draw_frame(painter, *widget(), border);
     };
     adopt(shown, without_tip(with));
+}
+
+void static_text::set_place(place where)
+{
+    control::set_place(where);
+    widget()->resize(widget()->width(), widget()->height() + overhang_);
 }
 
 void static_text::text_changed()

@@ -45,9 +45,13 @@ class static_text : public clickable
 {
 public:
     static_text(host *where, const QString &own_name, place at, const QString &text, const look &with = {});
+    void set_place(place where) override;
 
 protected:
     void text_changed() override;
+
+private:
+    int overhang_ = 0; ///< pixels below the box, for the tails of Latin letters
 };
 
 class link_text : public static_text
