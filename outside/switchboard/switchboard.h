@@ -15,8 +15,8 @@ namespace switchboard {
 struct scripted
 {
     int result = 0;
-    QByteArray reply;
-    QByteArray error; ///< the disks' last error code when the result is -1
+    QByteArray reply {};
+    QByteArray error {}; ///< the disks' last error code when the result is -1
 };
 
 /// The next calls of the entry answer this without touching anything. Answers queue up in the order given.
