@@ -9,7 +9,6 @@ function(suite_library name program)
   add_library(${name} OBJECT ${ARGN})
   target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/${program} ${PROJECT_SOURCE_DIR}/freight)
   target_link_libraries(${name} PUBLIC suite_base)
-  target_precompile_headers(${name} PRIVATE <functional> <memory> <vector> <QDateTime> <QString>)
 endfunction()
 
 # suite_program(NAME FILES... LIBRARIES libraries...): links its libraries whole, since only names lead to windows.
