@@ -37,7 +37,7 @@ open_disk *connected_disk(disk_type type)
 outcome admit(const command &asked, open_disk &disk)
 {
     if (!asked.own_kind && !asked.needs_clock) return done();
-    const disk_values own = disk.file.values();
+    const record own = disk.file.values();
     if (asked.own_kind && disk.invoice_kind < 0) return refused(refusal::no_kind_selected);
     if (asked.own_kind && disk.invoice_kind != own.number("invoice_kind")) return refused(refusal::wrong_invoice_kind);
     if (asked.needs_clock && own.text("clock_state") == "C447" && !disk.clock_given) return refused(refusal::clock_not_given);

@@ -111,36 +111,7 @@ rt::connection connection_to(const QString &number, bool create)
 
 bool is_disk_number(const QString &text) { return text.size() == 12 && is_digits(text.toLatin1()); }
 
-/// The computer's local time, to the second.
-QDateTime local_time()
-{
-    const QDateTime now = rt::now();
-    const QTime time = now.time();
-    return QDateTime(now.date(), QTime(time.hour(), time.minute(), time.second()), Qt::UTC);
-}
-
 } // namespace
-
-QString disk_values::text(const char *column) const
-{
-    Q_ASSERT(values_.contains(column));
-    return values_.value(column).text();
-}
-
-qint64 disk_values::number(const char *column) const
-{
-    Q_ASSERT(values_.contains(column));
-    return values_.value(column).number().value_or(0);
-}
-
-QList<int> disk_values::list(const char *column) const
-{
-    QList<int> numbers;
-    for (const QString &one : text(column).split(',', Qt::SkipEmptyParts)) numbers << one.toInt();
-    return numbers;
-}
-
-QByteArray disk_values::secret() const { return QByteArray::fromHex(text("secret").toLatin1()); }
 
 disk_file::disk_file(const QString &number) : number_(number)
 {
@@ -150,14 +121,10 @@ disk_file::disk_file(const QString &number) : number_(number)
     type_ = version - 1;
 }
 
-disk_values disk_file::values()
+record disk_file::values()
 {
-    disk_values own;
-    ledger::rows row = records_.select("SELECT * FROM disk");
-    if (!row.fetch()) throw ledger::failure {.text = "disk without values"};
-    const rt::cursor &columns = row.columns();
-    for (int i = 0; i < columns.column_count(); ++i) own.values_.insert(columns.column_name(i), columns.column(i));
-    return own;
+    if (auto own = records_.find("SELECT * FROM disk")) return *own;
+    throw ledger::failure {.text = "disk without values"};
 }
 
 outcome disk_file::change(const std::function<outcome()> &work)
@@ -187,7 +154,7 @@ bool disk_file::has_change(qint64 change)
     }
 }
 
-qint64 disk_file::free_space(const disk_values &own)
+qint64 disk_file::free_space(const record &own)
 {
     qint64 used = 0;
     records_.select("SELECT (page_count - freelist_count) * page_size "
@@ -206,12 +173,6 @@ bool make_disk(disk_type type, const QMap<QString, QString> &values)
     QMap<QString, QString> row = values;
     if (is_tax_control && !row.contains("taxpayer_code")) row["taxpayer_code"] = row["taxpayer"].right(16);
 
-    std::vector<rt::value> given;
-    QStringList places;
-    for (const QString &value : std::as_const(row)) {
-        given.emplace_back(value);
-        places << "?";
-    }
     ledger file;
     if (!file.open(connection_to(number, true))) return false;
     try {
@@ -219,7 +180,7 @@ bool make_disk(disk_type type, const QMap<QString, QString> &values)
             if (file.has_column("disk", "number")) return false;
             file.execute("CREATE TABLE disk (" + common_columns + (is_tax_control ? tax_control_columns : "") + ") STRICT");
             for (const QString &table : is_tax_control ? tax_control_tables : transfer_tables) file.execute(table);
-            file.run("INSERT INTO disk (" + row.keys().join(", ") + ") VALUES (" + places.join(", ") + ")", given);
+            file.insert("disk", row);
             file.execute("PRAGMA user_version = " + QString::number(type + 1));
             return true;
         });
@@ -240,7 +201,14 @@ QString disk_in_slot(disk_type type)
     return QString::fromLatin1(rt::read_file(slot_path(type)).value_or(QByteArray())).trimmed();
 }
 
-QDateTime disk_time(const disk_values &own)
+QDateTime local_time()
+{
+    const QDateTime now = rt::now();
+    const QTime time = now.time();
+    return QDateTime(now.date(), QTime(time.hour(), time.minute(), time.second()), Qt::UTC);
+}
+
+QDateTime disk_time(const record &own)
 {
     const QString clock = own.text("clock");
     const bool runs = clock.startsWith('+') || clock.startsWith('-');

@@ -17,7 +17,7 @@ QByteArray padded(const QString &text, int width) { return text.toLatin1().leftJ
 /// Each block begins with its tag and its length.
 outcome block(int tag, const QByteArray &content) { return done(hex_number(tag, 2) + hex_number(content.size(), 4) + content); }
 
-QByteArray monitoring_data(const disk_values &own)
+QByteArray monitoring_data(const record &own)
 {
     return own.text("deadline").toLatin1()
            + hex_number(own.number("single_limit"), 12)
@@ -35,12 +35,12 @@ QByteArray monitoring_data(const disk_values &own)
            + hex_number(own.number("issuer_kind"), 2);
 }
 
-QByteArray basic_registration(const disk_values &own)
+QByteArray basic_registration(const record &own)
 {
     return own.text("number").toLatin1() + padded(own.text("taxpayer"), 20) + own.text("start_of_use").toLatin1();
 }
 
-QByteArray general_registration(const disk_values &own)
+QByteArray general_registration(const record &own)
 {
     return padded_office_code(own.text("office_code")) + name(own.text("office_name")) + name(own.text("taxpayer_name"))
            + padded(own.text("taxpayer_code"), 16) + name(own.text("other_info"));
@@ -71,7 +71,7 @@ bool is_blank(disk_file &disk, const QByteArray &code, const QByteArray &number)
 
 outcome management_data(disk_file &disk, int tag)
 {
-    const disk_values own = disk.values();
+    const record own = disk.values();
     if (disk.is(transfer_disk)) return tag == 17 ? block(tag, basic_registration(own)) : refused(refusal::nothing_found);
     switch (tag) {
     case 1: return block(tag, monitoring_data(own));
@@ -122,6 +122,17 @@ outcome held_sections(disk_file &disk)
     }
     if (sections == 0) return refused(refusal::nothing_found);
     return done((next_invoice.isEmpty() ? last_invoice : next_invoice) + hex_number(left, 8) + hex_number(sections, 2) + records);
+}
+
+QList<section_range> sections_in(const QByteArray &reply)
+{
+    constexpr int head_length = 28, section_length = 74;
+    QList<section_range> sections;
+    for (qsizetype at = head_length; at + section_length <= reply.size(); at += section_length) {
+        const QByteArray section = reply.mid(at, section_length);
+        sections << section_range {field(section, 49, 10), field(section, 59, 8).toLongLong(), qint64(from_hex(field(section, 67, 4)))};
+    }
+    return sections;
 }
 
 QByteArray invoice_status(disk_file &disk, const QByteArray &code, const QByteArray &number)

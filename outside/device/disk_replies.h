@@ -23,6 +23,14 @@ struct blank_invoice
 std::optional<blank_invoice> next_blank(disk_file &disk);
 outcome held_sections(disk_file &disk);
 
+struct section_range
+{
+    QString code;
+    qint64 first = 0, count = 0;
+};
+/// The sections that such a reply lists.
+QList<section_range> sections_in(const QByteArray &reply);
+
 /// "00" positive, "01" negative, "02" to "04" voided, "10" blank, "11" not on this disk, "12" details removed.
 QByteArray invoice_status(disk_file &disk, const QByteArray &code, const QByteArray &number);
 

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int tax_code_length = 144;
 constexpr int shortest_detail = 292, longest_detail = 130000;
-constexpr int void_record_length = 150;
+constexpr int void_request_length = 150;
 constexpr int refuses_unknown_original = 2; ///< bit of the monitoring flags
 
 /// What the disk reads of a detail string.
@@ -34,15 +34,15 @@ struct detail_fields
 };
 
 /// An invoice begun before midnight may reach the disk after it.
-bool is_current_day(const QString &day, const disk_values &own)
+bool is_current_day(const QString &day, const record &own)
 {
     const QDate today = disk_time(own).date();
     return day == day_text(today) || day == day_text(today.addDays(-1));
 }
 
-bool is_before_deadline(const disk_values &own) { return day_text(disk_time(own).date()) < own.text("deadline"); }
+bool is_before_deadline(const record &own) { return day_text(disk_time(own).date()) < own.text("deadline"); }
 
-bool may_be_reversed(disk_file &disk, const detail_fields &invoice, const disk_values &own)
+bool may_be_reversed(disk_file &disk, const detail_fields &invoice, const record &own)
 {
     const QByteArray status = invoice_status(disk, invoice.original_code, invoice.original_number);
     if (status == "11") return (own.number("flags") & refuses_unknown_original) == 0;
@@ -50,7 +50,7 @@ bool may_be_reversed(disk_file &disk, const detail_fields &invoice, const disk_v
 }
 
 /// Why the disk doesn't issue this invoice; done when it does.
-outcome check_issue(disk_file &disk, const disk_values &own, bool negative, const QByteArray &detail)
+outcome check_issue(disk_file &disk, const record &own, bool negative, const QByteArray &detail)
 {
     const detail_fields invoice(detail);
     const auto blank = next_blank(disk);
@@ -85,8 +85,8 @@ void use_up_blank(disk_file &disk)
 
 struct void_fields
 {
-    explicit void_fields(const QByteArray &record)
-        : day(field(record, 1, 8)), voider(field(record, 93, 40)), code(field(record, 133, 10)), number(field(record, 143, 8))
+    explicit void_fields(const QByteArray &request)
+        : day(field(request, 1, 8)), voider(field(request, 93, 40)), code(field(request, 133, 10)), number(field(request, 143, 8))
     {}
 
     QString day;
@@ -94,7 +94,7 @@ struct void_fields
 };
 
 /// The beginning of a detail string: all that is known of a number that was never issued.
-QByteArray detail_of_blank(const void_fields &voided, const disk_values &own)
+QByteArray detail_of_blank(const void_fields &voided, const record &own)
 {
     const QByteArray day = voided.day.toLatin1();
     const QByteArray time = clock_text(disk_time(own)).right(6).toLatin1();
@@ -103,7 +103,7 @@ QByteArray detail_of_blank(const void_fields &voided, const disk_values &own)
            + day + time + voided.voider + voided.code + voided.number;
 }
 
-outcome void_blank(disk_file &disk, const void_fields &voided, const disk_values &own)
+outcome void_blank(disk_file &disk, const void_fields &voided, const record &own)
 {
     const auto blank = next_blank(disk);
     if (!blank || voided.code != blank->code || voided.number != blank->number) return refused(refusal::wrong_number);
@@ -115,7 +115,7 @@ outcome void_blank(disk_file &disk, const void_fields &voided, const disk_values
     return done();
 }
 
-outcome void_issued(disk_file &disk, const void_fields &voided, const disk_values &own)
+outcome void_issued(disk_file &disk, const void_fields &voided, const record &own)
 {
     QString day;
     disk.records().select("SELECT day FROM invoice WHERE code = ? AND number = ?", QString(voided.code), QString(voided.number)).fetch(day);
@@ -168,12 +168,12 @@ bool is_detail_string(const QByteArray &detail)
 outcome issue(disk_file &disk, int kind, int deduction, const QByteArray &detail)
 {
     return disk.change([&] {
-        const disk_values own = disk.values();
+        const record own = disk.values();
         const outcome checked = check_issue(disk, own, kind == 1, detail);
         if (!checked.is_done()) return checked;
 
         const detail_fields invoice(detail);
-        const QByteArray tax_code = tax_control_code(detail, own.secret());
+        const QByteArray tax_code = tax_control_code(detail, own.bytes("secret"));
         const QString code = invoice.code, number = invoice.number;
         disk.records().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, tax_code, detail) "
                                "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
@@ -194,13 +194,16 @@ QByteArray tax_control_code(const QByteArray &detail, const QByteArray &secret)
     return digits.left(tax_code_length).toUpper();
 }
 
-bool is_void_record(const QByteArray &record) { return record.size() == void_record_length && day_of(record.left(8)).isValid(); }
-
-outcome void_invoice(disk_file &disk, const QByteArray &record)
+bool is_void_request(const QByteArray &request)
 {
-    const void_fields voided(record);
+    return request.size() == void_request_length && day_of(request.left(8)).isValid();
+}
+
+outcome void_invoice(disk_file &disk, const QByteArray &request)
+{
+    const void_fields voided(request);
     return disk.change([&] {
-        const disk_values own = disk.values();
+        const record own = disk.values();
         if (!is_current_day(voided.day, own)) return refused(refusal::wrong_date);
         if (!is_before_deadline(own)) return refused(refusal::deadline_reached);
 

@@ -13,8 +13,8 @@ outcome issue(disk_file &disk, int kind, int deduction, const QByteArray &detail
 /// The first 144 digits that seal a detail string with the taxpayer's secret.
 QByteArray tax_control_code(const QByteArray &detail, const QByteArray &secret);
 
-bool is_void_record(const QByteArray &record);
-outcome void_invoice(disk_file &disk, const QByteArray &record);
+bool is_void_request(const QByteArray &request);
+outcome void_invoice(disk_file &disk, const QByteArray &request);
 
 /// Which invoices are read back: a range of numbers or of days.
 struct read_condition

@@ -2,7 +2,29 @@
 
 #include "runtime/transaction.h"
 
+#include <QMap>
+
+#include <optional>
+
 namespace device {
+
+/// One row, read by the names of its columns.
+class record
+{
+public:
+    QString text(const char *column) const { return at(column).text(); }
+    qint64 number(const char *column) const { return at(column).number().value_or(0); }
+    QList<int> list(const char *column) const;  ///< "1,2"
+    QByteArray bytes(const char *column) const; ///< from hexadecimal digits
+
+    const QMap<QString, rt::value> &columns() const { return columns_; }
+
+private:
+    friend class ledger;
+    rt::value at(const char *column) const;
+
+    QMap<QString, rt::value> columns_;
+};
 
 /// A file of records. What fails in it is thrown, so that rules read straight on.
 class ledger
@@ -25,7 +47,8 @@ public:
             if (owner_.file_.code < 0) owner_.fail();
             return false;
         }
-        const rt::cursor &columns() const { return cursor_; }
+        /// The next row with all its columns.
+        std::optional<record> next();
 
     private:
         friend class ledger;
@@ -40,6 +63,10 @@ public:
     template <class... Values>
     rows select(const QString &sql, const Values &...values) { return rows(*this, file_.open_cursor(sql, values...)); }
 
+    /// The first row with all its columns.
+    template <class... Values>
+    std::optional<record> find(const QString &sql, const Values &...values) { return select(sql, values...).next(); }
+
     /// Gives the number of rows changed.
     template <class... Values>
     long execute(const QString &sql, const Values &...values) { return run(sql, {rt::value(values)...}); }
@@ -49,6 +76,8 @@ public:
         written_ += file_.rows;
         return file_.rows;
     }
+    /// A new row; its table and the names of its columns are the program's own.
+    void insert(const QString &table, const QMap<QString, QString> &row);
     long written() const { return written_; } ///< rows changed since the change began
 
     bool has_column(const QString &table, const QString &column) { return file_.columns_of(table).contains(column); }

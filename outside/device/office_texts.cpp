@@ -15,18 +15,18 @@ namespace {
 
 constexpr int most_sections = 255;
 
-outcome sealed(text_kind kind, const disk_values &own, const sealed_text::lines &payload)
+outcome sealed(text_kind kind, const record &own, const sealed_text::lines &payload)
 {
-    return done(seal(kind, own.text("number"), int(own.number("invoice_kind")), quint32(own.number("data_serial")), payload, own.secret()));
+    return done(seal(kind, own.text("number"), int(own.number("invoice_kind")), quint32(own.number("data_serial")), payload, own.bytes("secret")));
 }
 
 /// Opens a text from outside and hands it on when it is meant for this disk.
 outcome take(disk_file &disk, text_kind kind, const QByteArray &text,
-             const std::function<outcome(const sealed_text &, const disk_values &)> &accept)
+             const std::function<outcome(const sealed_text &, const record &)> &accept)
 {
     return disk.change([&] {
-        const disk_values own = disk.values();
-        const auto opened = unseal(text, own.secret());
+        const record own = disk.values();
+        const auto opened = unseal(text, own.bytes("secret"));
         const bool names_disk = kind != text_kind::clock;
         if (!opened || opened->length != text.size() || opened->kind != kind) return refused(refusal::foreign_text);
         if (names_disk && opened->disk != disk.number()) return refused(refusal::foreign_text);
@@ -84,7 +84,7 @@ QString latest_entry(disk_file &disk)
 
 outcome report_signature(disk_file &disk, const QString &from, const QString &to)
 {
-    const disk_values own = disk.values();
+    const record own = disk.values();
     const outcome details = read_invoices(disk, {.mode = 1, .code = {}, .from = from, .to = to});
     const period_sums sums = sums_of(disk, from, to);
     int days = 0;
@@ -103,7 +103,7 @@ outcome report_signature(disk_file &disk, const QString &from, const QString &to
 
 outcome monitoring_state(disk_file &disk, int application, int invoice_kind)
 {
-    const disk_values own = disk.values();
+    const record own = disk.values();
     if (!own.list("applications").contains(application)) return refused(refusal::no_such_application);
     if (own.number("invoice_kind") != invoice_kind) return refused(refusal::wrong_invoice_kind);
     return sealed(text_kind::monitoring_state, own,
@@ -114,7 +114,7 @@ outcome monitoring_state(disk_file &disk, int application, int invoice_kind)
 
 outcome take_receipt(disk_file &disk, const QByteArray &text)
 {
-    return take(disk, text_kind::report_receipt, text, [&](const sealed_text &receipt, const disk_values &own) {
+    return take(disk, text_kind::report_receipt, text, [&](const sealed_text &receipt, const record &own) {
         if (receipt.serial <= own.number("receipt_serial")) return refused(refusal::receipt_known);
         disk.records().execute("UPDATE disk SET declared_to = ?, receipt_serial = ?", receipt.value("declared_to"), qint64(receipt.serial));
         return done();
@@ -123,7 +123,7 @@ outcome take_receipt(disk_file &disk, const QByteArray &text)
 
 outcome take_monitoring_data(disk_file &disk, const QByteArray &text)
 {
-    return take(disk, text_kind::monitoring_data, text, [&](const sealed_text &data, const disk_values &own) {
+    return take(disk, text_kind::monitoring_data, text, [&](const sealed_text &data, const record &own) {
         if (data.serial < own.number("data_serial")) return refused(refusal::wrong_date);
         if (data.serial == own.number("data_serial")) return done();
         for (const char *name : monitoring_values)
@@ -135,7 +135,7 @@ outcome take_monitoring_data(disk_file &disk, const QByteArray &text)
 
 outcome take_sections(disk_file &disk, const QByteArray &text)
 {
-    return take(disk, text_kind::purchased_sections, text, [&](const sealed_text &purchase, const disk_values &own) {
+    return take(disk, text_kind::purchased_sections, text, [&](const sealed_text &purchase, const record &own) {
         for (const auto &[name, line] : purchase.payload) {
             const section bought(line);
             if (is_held(disk, bought)) continue;
@@ -150,7 +150,7 @@ outcome take_sections(disk_file &disk, const QByteArray &text)
 
 outcome take_clock(disk_file &disk, const QByteArray &text)
 {
-    return take(disk, text_kind::clock, text, [&](const sealed_text &clock, const disk_values &) {
+    return take(disk, text_kind::clock, text, [&](const sealed_text &clock, const record &) {
         const QDateTime time = clock_time(clock.value("time"));
         if (!time.isValid() || clock_text(time) < latest_entry(disk)) return refused(refusal::wrong_date);
         disk.records().execute("UPDATE disk SET clock = ?", running_clock(time));

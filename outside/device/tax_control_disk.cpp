@@ -96,7 +96,7 @@ qint16 BlankoutInvo(const QByteArray &sinvoinfo)
 {
     const command asked {.entry = "BlankoutInvo",
                          .arguments = {sinvoinfo},
-                         .well_formed = is_void_record(sinvoinfo),
+                         .well_formed = is_void_request(sinvoinfo),
                          .own_kind = true,
                          .needs_clock = true};
     return run(asked, [&](open_disk &disk) { return void_invoice(disk.file, sinvoinfo); });

@@ -47,8 +47,8 @@ outcome read_reply(disk_file &disk, const QString &tax_control_disk, int invoice
 
 outcome sealed_clock(disk_file &disk)
 {
-    const disk_values own = disk.values();
-    return done(seal(text_kind::clock, any_disk, 0, 0, {{"time", clock_text(disk_time(own))}}, own.secret()));
+    const record own = disk.values();
+    return done(seal(text_kind::clock, any_disk, 0, 0, {{"time", clock_text(disk_time(own))}}, own.bytes("secret")));
 }
 
 } // namespace device

@@ -1,0 +1,39 @@
+#include "outside/device/ledger.h"
+
+namespace device {
+
+rt::value record::at(const char *column) const
+{
+    Q_ASSERT(columns_.contains(column));
+    return columns_.value(column);
+}
+
+QList<int> record::list(const char *column) const
+{
+    QList<int> numbers;
+    for (const QString &one : text(column).split(',', Qt::SkipEmptyParts)) numbers << one.toInt();
+    return numbers;
+}
+
+QByteArray record::bytes(const char *column) const { return QByteArray::fromHex(text(column).toLatin1()); }
+
+void ledger::insert(const QString &table, const QMap<QString, QString> &row)
+{
+    std::vector<rt::value> values;
+    QStringList places;
+    for (const QString &value : row) {
+        values.emplace_back(value);
+        places << "?";
+    }
+    run("INSERT INTO " + table + " (" + row.keys().join(", ") + ") VALUES (" + places.join(", ") + ")", values);
+}
+
+std::optional<record> ledger::rows::next()
+{
+    if (!fetch()) return {};
+    record row;
+    for (int i = 0; i < cursor_.column_count(); ++i) row.columns_.insert(cursor_.column_name(i), cursor_.column(i));
+    return row;
+}
+
+} // namespace device

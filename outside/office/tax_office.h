@@ -1,0 +1,117 @@
+#pragma once
+
+#include "outside/device/ledger.h"
+#include "outside/device/sealed_text.h"
+
+#include <QDate>
+#include <QMap>
+#include <QStringList>
+
+/// A reporting period as the disks write it; each day has 8 digits.
+struct disk_period
+{
+    QString from, to, deadline;
+};
+/// From this day to the end of its month, with the deadline on a day of the month after.
+disk_period period_from(const QDate &day, int deadline_day);
+
+/// The tax office's side: which disks exist, up to which day each has reported, what it may issue next and which invoice
+/// sections were sold. Several processes may use its register at once. What it refuses is thrown as a `refusal`.
+class tax_office
+{
+public:
+    struct refusal
+    {
+        QString reason;
+    };
+
+    tax_office();
+
+    // --- Disks
+
+    /// Amounts are hundredths of a yuan.
+    struct limits_of_disk
+    {
+        qint64 single = 10000000, positive = 1000000000, negative = 1000000000;
+    };
+    struct new_disk
+    {
+        QString taxpayer, name;
+        QString number {}; ///< the next free one when empty
+        QString office_code = "11101080000", office_name = "示范区国家税务局";
+        QByteArray pin = "88888888";
+        limits_of_disk limits {};
+        QString rates = "11,6,3", kinds = "9"; ///< rates in percent
+        QString clock = "now";
+    };
+    struct disk_pair
+    {
+        QString tax_control, transfer; ///< the taxpayer's one transfer disk
+        bool transfer_is_new = false;
+    };
+    /// One taxpayer, a tax-control disk with 100 blank invoices and a transfer disk, both plugged in.
+    disk_pair demo();
+    disk_pair create(const new_disk &wanted);
+    void plug(const QString &number);
+    void unplug(const QString &number);
+    /// `time` is "now" or "YYYY-MM-DD HH:MM:SS".
+    void clock(const QStringList &disks, const QString &time, bool still);
+    void purge(const QString &disk, const QString &day);
+    /// Columns of the disk's own row, and "rates".
+    void set(const QString &disk, const QMap<QString, QString> &values);
+    QStringList show(const QString &number);
+
+    // --- Invoice sections and monitoring data
+
+    struct section
+    {
+        QString disk, code, first; ///< 10 and 8 digits
+        int count = 0;
+        QString buyer {}; ///< the taxpayer when empty
+    };
+    void sell(const section &wanted);
+    /// `others` are values of the monitoring data by name: "deadline", "red_days", "flags".
+    void limits(const QString &disk, const limits_of_disk &limits, const QMap<QString, QString> &others);
+
+    // --- Reports and what the office answers
+
+    struct report
+    {
+        QString disk;
+        QByteArray signature {}; ///< followed by the monitoring state
+        QByteArray details {};
+        QByteArray sections {}; ///< the disk's section reply
+    };
+    void receive(const report &sent);
+
+    using texts = QMap<device::text_kind, QByteArray>;
+    texts texts_for(const QString &disk);
+
+    /// Writes the texts straight onto the tax-control disk.
+    void load(const QString &disk);
+    /// Receives every report on the transfer disk, then does `reply`. Tells of each what became of it.
+    QStringList fetch(const QString &transfer);
+    void reply(const QString &transfer);
+
+    // --- Notices
+
+    struct message
+    {
+        QString title, body;
+        bool must_read = false;
+        QString taxpayer {}; ///< empty: everyone
+    };
+    QString notice(const message &published);
+
+private:
+    device::record disk_row(const QString &number);
+    device::record taxpayer_row(const QString &number);
+    bool mark_loaded(const QString &disk, const QByteArray &section_reply);
+    bool is_received(const QString &disk, const QString &from, const QString &to, const QString &digest);
+    void begin_next_period(const device::record &disk, const QString &declared_to);
+    QByteArray seal_for(const device::record &disk, device::text_kind kind, const device::sealed_text::lines &payload);
+    QString free_number(const QString &prefix);
+    QString make_transfer_disk(const new_disk &wanted, const device::record &taxpayer);
+
+    device::ledger register_;
+};

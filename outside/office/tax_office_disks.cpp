@@ -1,0 +1,335 @@
+#include "outside/device/disk_file.h"
+#include "outside/device/disk_replies.h"
+#include "outside/device/hex.h"
+#include "outside/device/office_texts.h"
+#include "outside/device/refusals.h"
+#include "outside/office/tax_office.h"
+#include "outside/switchboard/private_files.h"
+#include "runtime/files.h"
+
+#include <QRandomGenerator>
+
+#include <algorithm>
+
+using namespace device;
+
+namespace {
+
+constexpr int deadline_day = 15;
+constexpr int demo_invoices = 100;
+constexpr char demo_code[] = "1100131730";
+
+/// The file of a disk that must be there.
+struct known_disk : disk_file
+{
+    known_disk(const QString &number, disk_type type) : disk_file(number)
+    {
+        if (!is(type)) throw tax_office::refusal {"no such disk: " + number};
+    }
+};
+
+disk_type type_of(const QString &number)
+{
+    const disk_file disk(number);
+    if (disk.is(tax_control_disk)) return tax_control_disk;
+    if (disk.is(transfer_disk)) return transfer_disk;
+    throw tax_office::refusal {"no such disk: " + number};
+}
+
+/// What a disk has already is no failure.
+void expect(const outcome &answer, const QByteArray &known = {})
+{
+    if (!answer.is_done() && answer.text != known) throw tax_office::refusal {"the disk refuses: " + answer.text};
+}
+
+QString new_secret()
+{
+    QByteArray secret(32, '\0');
+    std::ranges::generate(secret, [] { return char(QRandomGenerator::system()->generate()); });
+    return secret.toHex().toUpper();
+}
+
+bool is_taxpayer_number(const QString &number)
+{
+    const auto allowed = [](QChar c) { return (c >= u'0' && c <= u'9') || (c >= u'A' && c <= u'Z'); };
+    return number.size() >= 15 && number.size() <= 20 && std::ranges::all_of(number, allowed);
+}
+
+void check(const tax_office::new_disk &wanted)
+{
+    if (!is_taxpayer_number(wanted.taxpayer)) throw tax_office::refusal {"a taxpayer number has 15 to 20 digits or capital letters"};
+    const QString &office = wanted.office_code;
+    const bool office_known = office.size() >= 2 && office.size() <= 11 && is_digits(office.toLatin1());
+    if (!office_known) throw tax_office::refusal {"a tax office code has 2 to 11 digits"};
+    if (wanted.pin.isEmpty() || wanted.pin.size() > 8) throw tax_office::refusal {"a PIN has 1 to 8 characters"};
+}
+
+QDateTime time_of(const QString &text)
+{
+    if (text == "now") return local_time();
+    QDateTime time = QDateTime::fromString(text, "yyyy-MM-dd HH:mm:ss");
+    time.setTimeSpec(Qt::UTC);
+    if (!time.isValid()) throw tax_office::refusal {"a time is \"now\" or \"YYYY-MM-DD HH:MM:SS\""};
+    return time;
+}
+
+QString clock_setting(const QString &time, bool still)
+{
+    if (still) return clock_text(time_of(time));
+    return time == "now" ? "+0" : running_clock(time_of(time));
+}
+
+/// Rates in percent, "11,6,3".
+void set_rates(disk_file &disk, const QString &rates)
+{
+    ledger &records = disk.records();
+    records.execute("DELETE FROM rate");
+    for (const QString &rate : rates.split(',', Qt::SkipEmptyParts))
+        records.execute("INSERT INTO rate (thousandths, name) VALUES (?, ?)", (rt::decimal::parse(rate) * 1000).to_integer(), rate + "%");
+}
+
+/// The report of one disk as the client has put it onto the transfer disk.
+tax_office::report report_on(disk_file &transfer, const QString &disk, int kind)
+{
+    tax_office::report sent {.disk = disk};
+    QByteArray payload;
+    int serial = 0;
+    ledger::rows declared =
+        transfer.records().select("SELECT serial, payload FROM record WHERE area = 0 AND disk = ? AND kind = ? ORDER BY serial", disk, kind);
+    while (declared.fetch(serial, payload)) (serial == 0 ? sent.signature : sent.details) += payload;
+    transfer.records().select("SELECT payload FROM record WHERE area = 1 AND disk = ? AND kind = ?", disk, kind).fetch(sent.sections);
+    return sent;
+}
+
+/// "name=value" for each column that is no secret.
+QString described(const record &row)
+{
+    QStringList parts;
+    for (auto column = row.columns().begin(); column != row.columns().end(); ++column)
+        if (column.key() != "secret" && column.key() != "pin_check") parts << column.key() + "=" + QString(column.value().text());
+    return parts.join(' ');
+}
+
+} // namespace
+
+disk_period period_from(const QDate &day, int deadline_day)
+{
+    const QDate next_month = QDate(day.year(), day.month(), 1).addMonths(1);
+    return {day_text(day), day_text(next_month.addDays(-1)), day_text(next_month.addDays(deadline_day - 1))};
+}
+
+QString tax_office::free_number(const QString &prefix)
+{
+    for (qint64 count = 1;; ++count) {
+        const QString number = prefix + QString("%1").arg(count, 10, 10, QChar('0'));
+        const bool is_registered = register_.select("SELECT 1 FROM disk WHERE number = ?", number).fetch();
+        if (!is_registered && !rt::file_exists(disk_path(number))) return number;
+    }
+}
+
+tax_office::disk_pair tax_office::create(const new_disk &wanted)
+{
+    check(wanted);
+    const QDateTime time = time_of(wanted.clock);
+    const disk_period period = period_from(QDate(time.date().year(), time.date().month(), 1), deadline_day);
+    disk_pair made;
+    register_.change([&] {
+        register_.execute("INSERT OR IGNORE INTO taxpayer (number, name, office_code, office_name, secret) VALUES (?, ?, ?, ?, ?)",
+                          wanted.taxpayer, wanted.name, wanted.office_code, wanted.office_name, new_secret());
+        const record taxpayer = taxpayer_row(wanted.taxpayer);
+        made.tax_control = wanted.number.isEmpty() ? free_number("66") : wanted.number;
+
+        const QMap<QString, QString> registered = {
+            {"number", made.tax_control},
+            {"taxpayer", wanted.taxpayer},
+            {"deadline", period.deadline},
+            {"single_limit", QString::number(wanted.limits.single)},
+            {"positive_limit", QString::number(wanted.limits.positive)},
+            {"negative_limit", QString::number(wanted.limits.negative)},
+            {"period_from", period.from},
+            {"period_to", period.to},
+        };
+        QMap<QString, QString> on_disk = registered;
+        on_disk.insert({
+            {"secret", taxpayer.text("secret")},
+            {"pin_check", pin_check(made.tax_control, wanted.pin)},
+            {"clock", clock_setting(wanted.clock, false)},
+            {"start_of_use", clock_text(time)},
+            {"kinds", wanted.kinds},
+            {"office_code", taxpayer.text("office_code")},
+            {"office_name", taxpayer.text("office_name")},
+            {"taxpayer_name", taxpayer.text("name")},
+        });
+        register_.insert("disk", registered);
+        if (!make_disk(tax_control_disk, on_disk)) throw refusal {"the disk " + made.tax_control + " can't be made"};
+        set(made.tax_control, {{"rates", wanted.rates}});
+
+        made.transfer = taxpayer.text("transfer_disk");
+        made.transfer_is_new = made.transfer.isEmpty();
+        if (made.transfer_is_new) made.transfer = make_transfer_disk(wanted, taxpayer);
+        return true;
+    });
+    return made;
+}
+
+QString tax_office::make_transfer_disk(const new_disk &wanted, const record &taxpayer)
+{
+    const QString number = free_number("77");
+    const bool made = make_disk(transfer_disk, {{"number", number},
+                                                {"taxpayer", wanted.taxpayer},
+                                                {"secret", taxpayer.text("secret")},
+                                                {"pin_check", pin_check(number, wanted.pin)},
+                                                {"clock", clock_setting(wanted.clock, false)},
+                                                {"start_of_use", clock_text(time_of(wanted.clock))}});
+    if (!made) throw refusal {"the disk " + number + " can't be made"};
+    register_.execute("UPDATE taxpayer SET transfer_disk = ? WHERE number = ?", number, wanted.taxpayer);
+    return number;
+}
+
+tax_office::disk_pair tax_office::demo()
+{
+    disk_pair made = create({.taxpayer = "110108123456789", .name = "示范货物运输有限公司"});
+    qint64 next = 0;
+    register_.select("SELECT coalesce(max(first + count), 100001) FROM section WHERE code = ?", demo_code).fetch(next);
+    sell({.disk = made.tax_control, .code = demo_code, .first = eight_digits(next), .count = demo_invoices});
+    load(made.tax_control);
+    plug(made.tax_control);
+    plug(made.transfer);
+    return made;
+}
+
+void tax_office::plug(const QString &number)
+{
+    if (!write_private_file(slot_path(type_of(number)), number.toLatin1())) throw refusal {"the slot can't be written"};
+}
+
+void tax_office::unplug(const QString &number)
+{
+    const disk_type type = type_of(number);
+    if (disk_in_slot(type) != number) throw refusal {"the disk " + number + " is not plugged in"};
+    if (!write_private_file(slot_path(type), {})) throw refusal {"the slot can't be written"};
+}
+
+void tax_office::clock(const QStringList &disks, const QString &time, bool still)
+{
+    const QString setting = clock_setting(time, still);
+    for (const QString &number : disks) type_of(number);
+    for (const QString &number : disks) set(number, {{"clock", setting}});
+}
+
+void tax_office::purge(const QString &number, const QString &day)
+{
+    known_disk disk(number, tax_control_disk);
+    if (!day_of(day).isValid() || day > disk.values().text("declared_to")) throw refusal {"this day has not been reported"};
+    expect(disk.change([&] {
+        disk.records().execute("UPDATE invoice SET state = '12', detail = x'', tax_code = x'' WHERE day <= ? AND state IN ('00', '01')", day);
+        return done();
+    }));
+}
+
+void tax_office::set(const QString &number, const QMap<QString, QString> &values)
+{
+    known_disk disk(number, type_of(number));
+    expect(disk.change([&] {
+        for (auto value = values.begin(); value != values.end(); ++value) {
+            if (value.key() == "rates" && disk.is(tax_control_disk)) {
+                set_rates(disk, value.value());
+                continue;
+            }
+            if (!disk.values().columns().contains(value.key())) throw refusal {"a disk has no column " + value.key()};
+            disk.records().execute("UPDATE disk SET " + value.key() + " = ?", value.value());
+        }
+        return done();
+    }));
+}
+
+// --- Reports and replies
+
+void tax_office::load(const QString &number)
+{
+    const texts waiting = texts_for(number);
+    known_disk disk(number, tax_control_disk);
+    expect(take_receipt(disk, waiting[text_kind::report_receipt]), device::refusal::receipt_known);
+    expect(take_monitoring_data(disk, waiting[text_kind::monitoring_data]));
+    if (!waiting.contains(text_kind::purchased_sections)) return;
+    expect(take_sections(disk, waiting[text_kind::purchased_sections]), device::refusal::sections_known);
+    register_.change([&] { return mark_loaded(number, held_sections(disk).text); });
+}
+
+QStringList tax_office::fetch(const QString &transfer)
+{
+    known_disk disk(transfer, transfer_disk);
+    struct sender
+    {
+        QString disk;
+        int kind = 0;
+    };
+    QList<sender> senders;
+    sender next;
+    ledger::rows rows = disk.records().select("SELECT disk, kind FROM record WHERE area = 0 AND serial = 0 ORDER BY disk, kind");
+    while (rows.fetch(next.disk, next.kind)) senders << next;
+
+    QStringList told;
+    QList<sender> received;
+    for (const sender &from : senders) {
+        try {
+            receive(report_on(disk, from.disk, from.kind));
+            received << from;
+            told << "received: " + from.disk;
+        } catch (const refusal &refused) {
+            told << "refused: " + from.disk + ", " + refused.reason;
+        }
+    }
+    expect(disk.change([&] {
+        for (const sender &from : received)
+            disk.records().execute("DELETE FROM record WHERE disk = ? AND kind = ?", from.disk, from.kind);
+        return done();
+    }));
+    reply(transfer);
+    return told;
+}
+
+void tax_office::reply(const QString &transfer)
+{
+    known_disk disk(transfer, transfer_disk);
+    QStringList numbers;
+    QString number;
+    ledger::rows rows = register_.select("SELECT number FROM disk WHERE taxpayer = ?", disk.values().text("taxpayer"));
+    while (rows.fetch(number)) numbers << number;
+
+    expect(disk.change([&] {
+        for (const QString &to : std::as_const(numbers)) {
+            const qint64 kind = disk_row(to).number("invoice_kind");
+            const texts answers = texts_for(to);
+            disk.records().execute("DELETE FROM reply WHERE disk = ?", to);
+            for (auto answer = answers.begin(); answer != answers.end(); ++answer)
+                disk.records().execute("INSERT INTO reply VALUES (?, ?, ?, ?)", to, kind, letter_of(answer.key()), answer.value());
+        }
+        return done();
+    }));
+}
+
+QStringList tax_office::show(const QString &number)
+{
+    QStringList lines;
+    const auto add = [&](const QString &title, ledger::rows rows) {
+        while (const auto row = rows.next()) lines << title + ": " + described(*row);
+    };
+    add("taxpayer", register_.select("SELECT * FROM taxpayer WHERE number = ?", number));
+    if (!lines.isEmpty()) {
+        add("disk", register_.select("SELECT * FROM disk WHERE taxpayer = ?", number));
+        return lines;
+    }
+    known_disk disk(number, type_of(number));
+    ledger &records = disk.records();
+    add("disk", records.select("SELECT * FROM disk"));
+    if (disk.is(transfer_disk)) {
+        add("record", records.select("SELECT disk, kind, area, serial, length(payload) AS length FROM record"));
+        add("reply", records.select("SELECT disk, kind, letter FROM reply"));
+        return lines;
+    }
+    add("section", records.select("SELECT * FROM section"));
+    add("invoices", records.select("SELECT state, count(*) AS count, sum(amount) AS amount FROM invoice GROUP BY state"));
+    add("report", register_.select("SELECT from_day, to_day, positive, negative FROM report WHERE disk = ?", number));
+    return lines;
+}
