@@ -146,6 +146,8 @@ int running_events()
     return int(events.size());
 }
 
+static const auto told_transactions = transaction::running_handlers = running_events;
+
 bool calls_pending()
 {
     return next_call() != calls.end();

@@ -17,6 +17,7 @@
 namespace rt {
 
 transaction sqlca;
+int (*transaction::running_handlers)() = [] { return 0; };
 
 namespace {
 
@@ -118,7 +119,8 @@ struct transaction::state
     connection connected;
     QHash<QString, sqlite3_stmt *> idle;
     std::vector<cursor::statement *> reading;
-    bool lost = false; ///< what a handler has written was rolled back under it
+    int writing_since = 0; ///< how many events ran when the transaction began
+    bool lost = false;     ///< what a handler has written was rolled back under it
 
     bool succeed(int code = 0)
     {
@@ -213,7 +215,9 @@ struct transaction::state
     bool start_writing()
     {
         if (lost) return refuse_lost();
-        return !sqlite3_get_autocommit(database) || run_plain("BEGIN IMMEDIATE");
+        if (!sqlite3_get_autocommit(database)) return true;
+        writing_since = running_handlers();
+        return run_plain("BEGIN IMMEDIATE");
     }
 
     /// After some errors the database has rolled back by itself; the writing handler must not go on with half its work.
@@ -394,7 +398,7 @@ void transaction::roll_back_for_error()
 {
     if (!in_transaction()) return;
     rollback();
-    state_->lost = true;
+    state_->lost = state_->writing_since <= running_handlers(); // else the handler that wrote is the one that failed
 }
 
 // --- Statements

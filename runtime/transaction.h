@@ -145,6 +145,9 @@ public:
     /// Called by the error boundary: what was written is gone, and the handler that was still
     /// writing learns of it at its next write or commit.
     void roll_back_for_error();
+    /// Tells how many events are running, one inside the other; set by the event system, so that a transaction
+    /// works without it.
+    static int (*running_handlers)();
 
 private:
     friend class cursor;

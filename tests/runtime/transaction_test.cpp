@@ -141,7 +141,15 @@ TEST_F(local_database, who_was_writing_learns_that_an_error_rolled_it_back)
     EXPECT_EQ(database.code, -1);
 
     EXPECT_TRUE(database.execute("INSERT INTO invoices (number) VALUES ('3')") && database.commit());
-    EXPECT_EQ(count(database), 1);
+
+    const auto handlers = std::exchange(rt::transaction::running_handlers, [] { return 2; });
+    database.execute("INSERT INTO invoices (number) VALUES ('4')");
+    rt::transaction::running_handlers = [] { return 1; };
+    database.roll_back_for_error();
+    EXPECT_TRUE(database.execute("INSERT INTO invoices (number) VALUES ('5')")) << "the handler that wrote has failed itself";
+    EXPECT_TRUE(database.commit());
+    rt::transaction::running_handlers = handlers;
+    EXPECT_EQ(count(database), 2);
 }
 
 TEST_F(local_database, a_copy_holds_all_committed_rows_while_others_write)
