@@ -20,6 +20,14 @@ bool have_same_columns(const row_buffer &a, const row_buffer &b)
                               [](const column &x, const column &y) { return x.name == y.name && x.type == y.type; });
 }
 
+/// A null, and what an emptied field of any kind holds.
+bool is_empty(const value &what)
+{
+    const auto *text = std::get_if<QString>(&what.held());
+    const auto *moment = std::get_if<QDateTime>(&what.held());
+    return what.is_null() || (text && trim(*text).isEmpty()) || (moment && !moment->isValid());
+}
+
 bool is_number_value(const value &what) { return what.held().index() >= 2 && what.held().index() <= 4; }
 
 QString type_name(const column &of)
@@ -152,6 +160,7 @@ std::vector<column_info> store::columns() const
 
 int store::column_number(const QString &name) const { return state_->buffer->index_of(name) + 1; }
 object_access store::object(const QString &name) { return {*this, state_->layout.find(name)}; }
+void store::set_page(const page_setting &page) { state_->layout.page = page; }
 
 // --- Rows
 
@@ -251,9 +260,7 @@ bool store::set(long row, const column_id &which, const value &to)
     if (!found || column < 0) return false;
 
     const rt::cell kept = rows.keep(std::size_t(column), to);
-    const auto *text = std::get_if<QString>(&to.held());
-    const bool fits = kept != null_cell || to.is_null() || (text && trim(*text).isEmpty());
-    if (!fits) return false;
+    if (kept == null_cell && !is_empty(to)) return false;
     rows.keep_as_read(*found);
     found->cells[column] = kept;
     state_->tell(change::cells, row);
