@@ -16,6 +16,7 @@
 #include <QToolBar>
 
 #include <algorithm>
+#include <limits>
 
 namespace rt {
 
@@ -50,8 +51,8 @@ protected:
     bool eventFilter(QObject *widget, QEvent *event) override
     {
         switch (event->type()) {
-        case QEvent::FocusIn: focus_moved(static_cast<QFocusEvent *>(event)->reason(), owner_.getfocus, widget, event); return true;
-        case QEvent::FocusOut: focus_moved(static_cast<QFocusEvent *>(event)->reason(), owner_.losefocus, widget, event); return true;
+        case QEvent::FocusIn:
+        case QEvent::FocusOut: move_focus_to(widget, event); return true;
         case QEvent::KeyPress: press(widget, static_cast<QKeyEvent *>(event)); return true;
         case QEvent::Shortcut: return press_shortcut(static_cast<QShortcutEvent *>(event));
         default: return false;
@@ -59,12 +60,14 @@ protected:
     }
 
 private:
-    /// The widget first, so that a handler finds the focus where it is.
-    void focus_moved(Qt::FocusReason reason, const rt::event<> &raised, QObject *widget, QEvent *event)
+    /// The widget first, so that a handler finds the focus where it is. A list or menu of its own takes none away.
+    void move_focus_to(QObject *widget, QEvent *event)
     {
+        const bool comes = event->type() == QEvent::FocusIn;
         widget->event(event);
-        if (quiet_focus::holds() || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason) return;
-        deliver([&raised] { raised.raise(); });
+        if (comes == focused_ || (!comes && QApplication::activePopupWidget())) return;
+        focused_ = comes;
+        if (!quiet_focus::holds()) deliver([&] { (comes ? owner_.getfocus : owner_.losefocus).raise(); });
     }
 
     void press(QObject *widget, QKeyEvent *event)
@@ -102,13 +105,14 @@ private:
     }
 
     control &owner_;
+    bool focused_ = false;
 };
 
 /// All controls of a host and of the hosts in it, in tab order.
 void collect(const host &where, std::vector<control *> &into)
 {
     std::vector<control *> sorted = where.controls();
-    std::ranges::stable_sort(sorted, {}, &control::tab_order);
+    std::ranges::stable_sort(sorted, {}, [](const control *one) { return one->tab_order() ? one->tab_order() : std::numeric_limits<int>::max(); });
     for (control *one : sorted) {
         into.push_back(one);
         if (const host *inner = dynamic_cast<const host *>(one)) collect(*inner, into);

@@ -462,6 +462,7 @@ void tab::set_caption(const panel &page)
 
 void tab::select(int page)
 {
+    if (const quiet_focus quiet; widget()->isAncestorOf(widget()->window()->focusWidget())) widget()->setFocus(); // not into the page that comes
     call_toolkit([&] { static_cast<QTabWidget *>(widget())->setCurrentIndex(page - 1); });
 }
 

@@ -6,6 +6,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMouseEvent>
 #include <QProxyStyle>
 #include <QSignalBlocker>
 
@@ -27,6 +28,19 @@ public:
 };
 
 constexpr int room_around_text = 9;
+
+/// A click beside the items leaves the selection as it is.
+class list_widget : public QListWidget
+{
+public:
+    using QListWidget::QListWidget;
+
+protected:
+    void mousePressEvent(QMouseEvent *event) override
+    {
+        if (itemAt(event->pos())) QListWidget::mousePressEvent(event);
+    }
+};
 
 } // namespace
 
@@ -180,7 +194,7 @@ void drop_down_list::typing_ended()
 list_box::list_box(host *where, const QString &own_name, place at, const QString &text, const look &with)
     : item_list(where, own_name, at, text, with)
 {
-    auto *list = new QListWidget(where->host_widget());
+    auto *list = new list_widget(where->host_widget());
     QObject::connect(list, &QListWidget::itemSelectionChanged, list, [this, list] {
         deliver([&] { selectionchanged.raise(list->currentRow() + 1); });
     });
@@ -213,10 +227,8 @@ void list_box::select(int number)
 {
     const QSignalBlocker quiet(widget());
     auto *list = static_cast<QListWidget *>(widget());
-    if (number > 0)
-        list->setCurrentRow(number - 1);
-    else
-        list->clearSelection();
+    list->setCurrentRow(number - 1, list->selectionMode() == QAbstractItemView::MultiSelection ? QItemSelectionModel::Select : QItemSelectionModel::ClearAndSelect);
+    if (number < 1) list->clearSelection();
 }
 
 bool list_box::is_selected(int number) const

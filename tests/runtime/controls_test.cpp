@@ -1,0 +1,285 @@
+#include "runtime/controls.h"
+#include "runtime/keys.h"
+#include "runtime/testing.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+using namespace rt::testing;
+
+namespace {
+
+QStringList happened; ///< notes of the events, in order
+
+std::string taken()
+{
+    return std::exchange(happened, {}).join(", ").toStdString();
+}
+
+/// One control of each kind that notes what it tells.
+struct w_controls : rt::window
+{
+    w_controls() : window("w_controls", "控件", {2994, 1580}, rt::window_kind::main)
+    {
+        const auto follow = [](rt::control &one) {
+            one.getfocus  += [&one] { happened << one.own_name() + " got"; };
+            one.losefocus += [&one] { happened << one.own_name() + " lost"; };
+        };
+        follow(sle);
+        follow(ddlb);
+        cb.clicked            += [] { happened << "cb clicked"; };
+        cb_off.clicked        += [] { happened << "cb_off clicked"; };
+        cbx.clicked           += [this] { happened << (cbx.checked() ? "cbx on" : "cbx off"); };
+        rb_a1.clicked         += [] { happened << "rb_a1 clicked"; };
+        ddlb.selectionchanged += [this](int number) { happened << QString("ddlb %1 %2").arg(number).arg(ddlb.text()); };
+        ddlb.modified         += [this] { happened << "ddlb typed " + ddlb.text(); };
+        lb.selectionchanged   += [](int number) { happened << QString("lb %1").arg(number); };
+        tabs.selectionchanged += [](int old, int now) { happened << QString("tabs %1 to %2").arg(old).arg(now); };
+        tv.clicked            += [this](long item) { happened << "tv " + tv.label(item); };
+    }
+
+    rt::single_line_edit sle    {this, "sle",    {  50,  50,  600,  84}, "", {.tab = 20, .limit = 4}};
+    rt::command_button   cb     {this, "cb",     { 700,  50,  302, 100}, "保存[&S]", {.tab = 10}};
+    rt::command_button   cb_off {this, "cb_off", {1100,  50,  302, 100}, "删除[&D]", {.tab = 15, .enabled = false}};
+    rt::edit_mask        em     {this, "em",     {  50, 150,  600,  84}, "", {.tab = 40}};
+    rt::drop_down_list   ddlb   {this, "ddlb",   {  50, 250,  600, 400}, "", {.tab = 30, .sorted = true, .editable = true}};
+    rt::check_box        cbx    {this, "cbx",    { 700, 250,  302,  60}, "打印", {}};
+    rt::radio_button     rb_a1  {this, "rb_a1",  { 700, 450,  302,  60}, "甲一", {.checked = true}};
+    rt::radio_button     rb_a2  {this, "rb_a2",  { 700, 520,  302,  60}, "甲二"};
+    rt::radio_button     rb_b1  {this, "rb_b1",  {1100, 450,  302,  60}, "乙一", {.checked = true}};
+    rt::radio_button     rb_b2  {this, "rb_b2",  {1100, 520,  302,  60}, "乙二"};
+    rt::group_box        gb_a   {this, "gb_a",   { 680, 400,  350, 200}, "甲"};
+    rt::group_box        gb_b   {this, "gb_b",   {1080, 400,  350, 200}, "乙"};
+    rt::list_box         lb     {this, "lb",     {  50, 700,  500, 300}, "", {.tab = 50, .several = true}};
+    rt::tree             tv     {this, "tv",     { 600, 700,  500, 300}, {.tab = 60}};
+    rt::multi_line_edit  mle    {this, "mle",    {1500,  50, 1000, 500}, ""};
+    rt::tab              tabs   {this, "tabs",   {1500, 700, 1000, 600}};
+
+    struct page : rt::panel
+    {
+        using panel::panel;
+        rt::single_line_edit second {this, "second", {50, 50, 400, 84}, "", {.tab = 2}};
+        rt::single_line_edit first  {this, "first",  {50, 200, 400, 84}, "", {.tab = 1}};
+    };
+    page page_1 {&tabs, "page_1", {}, "一"};
+    page page_2 {&tabs, "page_2", {}, "二"};
+};
+const rt::registered<w_controls> registration("w_controls");
+
+class controls : public testing::Test
+{
+protected:
+    controls() : window(*static_cast<w_controls *>(rt::open_window("w_controls")))
+    {
+        settle();
+        taken();
+    }
+    ~controls() override { window.close_window(); }
+
+    std::string focused() const { return window.focused() ? window.focused()->own_name().toStdString() : "none"; }
+
+    session running;
+    w_controls &window;
+};
+
+TEST_F(controls, tab_follows_the_order_given_within_each_host)
+{
+    std::string visited = focused();
+    for (int i = 0; i < 7; ++i) {
+        press(rt::key_tab);
+        visited += " " + focused();
+    }
+    EXPECT_EQ(visited, "cb sle ddlb em lb tv first second") << "the page's fields come last, having no order in the window";
+    press(rt::key_tab, rt::with_shift);
+    EXPECT_EQ(focused(), "first");
+}
+
+TEST_F(controls, accelerators_press_buttons_that_can_be_pressed)
+{
+    window.sle.set_focus();
+    taken();
+    press("Alt+D");
+    press("Alt+S");
+    EXPECT_EQ(taken(), "sle lost, cb clicked");
+    EXPECT_EQ(focused(), "cb");
+    EXPECT_EQ(window.cb.text(), "保存[&S]");
+}
+
+TEST_F(controls, what_code_sets_raises_no_event)
+{
+    window.ddlb.add_item("丁", "4");
+    window.ddlb.select(1);
+    window.ddlb.set_text("自己写的");
+    window.lb.add_item("一");
+    window.lb.select(1);
+    window.cbx.set_checked(true);
+    window.rb_a2.set_checked(true);
+    window.sle.set_text("文本");
+    window.em.set_mask(rt::mask_kind::digits, "####");
+    window.em.set_text("12");
+    window.tv.select(window.tv.insert_last(0, "客户编码"));
+    settle();
+    EXPECT_EQ(taken(), "");
+}
+
+TEST_F(controls, hiding_and_disabling_the_focused_control_raises_no_focus_event)
+{
+    click(window.sle);
+    taken();
+    window.sle.disable();
+    EXPECT_EQ(focused(), "ddlb");
+    window.ddlb.hide();
+    EXPECT_EQ(focused(), "em");
+    EXPECT_EQ(taken(), "");
+}
+
+TEST_F(controls, a_click_is_told_after_the_mark_has_changed)
+{
+    click(window.cbx);
+    click(window.cbx);
+    EXPECT_EQ(taken(), "cbx on, cbx off");
+}
+
+TEST_F(controls, group_boxes_part_radio_buttons)
+{
+    EXPECT_TRUE(window.rb_a1.checked() && window.rb_b1.checked());
+    click(window.rb_a2);
+    EXPECT_FALSE(window.rb_a1.checked());
+    EXPECT_TRUE(window.rb_b1.checked());
+    click(window.rb_a2);
+    EXPECT_TRUE(window.rb_a2.checked()) << "a second click does not take the mark away";
+    window.rb_a2.set_checked(false);
+    EXPECT_FALSE(window.rb_a1.checked() || window.rb_a2.checked());
+}
+
+TEST_F(controls, a_field_takes_no_more_than_its_limit)
+{
+    click(window.sle);
+    type("一二三四五六");
+    EXPECT_EQ(window.sle.text(), "一二三四");
+}
+
+TEST_F(controls, sorted_items_keep_their_values_and_tell_what_the_operator_picks)
+{
+    window.ddlb.add_item("乙", "B");
+    const int first = window.ddlb.add_item("丙", "C");
+    EXPECT_EQ(first, 1) << "by pinyin, bing comes before yi";
+    EXPECT_EQ(window.ddlb.value(2), "B");
+    EXPECT_EQ(window.ddlb.find_item("乙"), 2);
+    EXPECT_EQ(window.ddlb.find_item("甲"), 0);
+    EXPECT_EQ(window.ddlb.text(), "") << "items alone select nothing";
+
+    click(window.ddlb);
+    taken();
+    press("Alt+Down");
+    press(rt::key_enter);
+    EXPECT_EQ(taken(), "ddlb 1 丙");
+    EXPECT_TRUE(window.ddlb.is_selected(1));
+
+    type("丁");
+    press(rt::key_tab);
+    EXPECT_EQ(taken(), "ddlb typed 丙丁, ddlb lost");
+    EXPECT_FALSE(window.ddlb.is_selected(1));
+}
+
+TEST_F(controls, several_list_items_can_be_selected)
+{
+    for (const char *item : {"一", "二"}) window.lb.add_item(item);
+    window.lb.select(1);
+    window.lb.select(2);
+    click(window.lb); // below the items
+    EXPECT_TRUE(window.lb.is_selected(1) && window.lb.is_selected(2));
+    window.lb.clear();
+    EXPECT_EQ(window.lb.count(), 0);
+    EXPECT_EQ(window.lb.selected(), 0);
+}
+
+TEST_F(controls, a_tree_keeps_the_order_given_and_forgets_what_is_removed)
+{
+    const long codes = window.tv.insert_last(0, "客户编码");
+    const long later = window.tv.insert_last(0, "临时编码");
+    const long z = window.tv.insert_last(codes, "Z");
+    const long a = window.tv.insert_last(codes, "A");
+    EXPECT_EQ(window.tv.first_child(0), codes);
+    EXPECT_EQ(window.tv.next(codes), later);
+    EXPECT_EQ(window.tv.first_child(codes), z);
+    EXPECT_EQ(window.tv.next(z), a);
+    EXPECT_EQ(window.tv.next(a), 0);
+
+    window.tv.select(codes);
+    window.tv.set_focus();
+    press(rt::key_enter);
+    EXPECT_EQ(taken(), "tv 客户编码");
+
+    window.tv.remove(codes);
+    EXPECT_EQ(window.tv.label(a), "");
+    EXPECT_EQ(window.tv.first_child(0), later);
+}
+
+TEST_F(controls, tabs_tell_each_change)
+{
+    window.tabs.select(2);
+    EXPECT_EQ(taken(), "tabs 1 to 2");
+    EXPECT_EQ(window.tabs.selected(), 2);
+}
+
+struct masked
+{
+    const char *mask, *typed, *text;
+};
+
+TEST_F(controls, edit_masks_admit_only_what_fits)
+{
+    for (const masked &one : std::initializer_list<masked> {
+             {"####", "12a345", "1234"},
+             {"####", "", ""},
+             {"#####0.00", "-12.345", "-12.34"},
+             {"yyyy-mm-dd", "20120507", "2012-05-07"},
+             {"yyyy-mm-dd", "2012-5-7", "2012-05-7"},
+             {"yyyy-mm-dd", "201205079", "2012-05-07"},
+             {"yyyy-mm", "2012", "2012"},
+             {"yyyy年mm月dd日", "20120507", "2012年05月07日"},
+             {"hh:mm:ss", "235959", "23:59:59"},
+         }) {
+        window.em.set_text("");
+        window.em.set_up({}, "", {.tab = 40, .mask = one.mask});
+        click(window.em);
+        type(one.typed);
+        EXPECT_EQ(window.em.text().toStdString(), one.text) << one.mask << " typed " << one.typed;
+    }
+}
+
+TEST_F(controls, a_date_can_be_corrected_in_place)
+{
+    window.em.set_up({}, "2012-05-07", {.tab = 40, .mask = "yyyy-mm-dd"});
+    click(window.em);
+    press(rt::key_home);
+    for (int i = 0; i < 5; ++i) press(rt::key_right);
+    type("12");
+    EXPECT_EQ(window.em.text(), "2012-12-07");
+    press(rt::key_back);
+    EXPECT_EQ(window.em.text(), "2012-1-07");
+    type("1");
+    EXPECT_EQ(window.em.text(), "2012-11-07");
+    press(rt::key_home);
+    for (int i = 0; i < 4; ++i) press(rt::key_delete);
+    EXPECT_EQ(window.em.text().right(6), "-11-07") << "an incomplete date keeps what is left";
+}
+
+TEST_F(controls, a_long_text_in_one_line_stays_usable)
+{
+    const QString line = QString("0123456789").repeated(1'000'000);
+    const auto start = std::chrono::steady_clock::now();
+    window.mle.set_text("第一行\n" + line + "\n");
+    click(window.mle);
+    type("x");
+    press(rt::key_end, rt::with_control);
+    press(rt::key_up);
+    settle();
+    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+    EXPECT_LT(taken.count(), 10);
+    EXPECT_EQ(QString(window.mle.text()).remove('x'), "第一行\n" + line + "\n");
+}
+
+} // namespace
