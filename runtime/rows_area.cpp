@@ -122,6 +122,12 @@ QRect rows_area::cell_box(long row, const object &of) const
     return box.translated(-horizontalScrollBar()->value(), row_top(row) - verticalScrollBar()->value()).toRect();
 }
 
+QRect rows_area::row_box(long row) const
+{
+    const double top = row_top(row) - verticalScrollBar()->value();
+    return QRectF(0, top, viewport()->width(), painter_.row_height(row)).toRect();
+}
+
 void rows_area::reveal(long row, const object *cell)
 {
     if (row < 1 || row > rows_.row_count()) return;

@@ -35,7 +35,8 @@ public:
     void rows_changed();
     void cells_changed(long row);
 
-    /// A cell's place in the viewport.
+    /// Places in the viewport.
+    QRect row_box(long row) const;
     QRect cell_box(long row, const object &of) const;
     void reveal(long row, const object *cell = nullptr);
     long rows_in_view() const;

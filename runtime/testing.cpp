@@ -3,7 +3,8 @@
 #include "files.h"
 #include "keys.h"
 #include "loop.h"
-#include "menu.h"
+#include "menu_body.h"
+#include "rows_area.h"
 #include "toolkit.h"
 #include "transaction.h"
 
@@ -21,6 +22,8 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
+#include <cstring>
 #include <deque>
 #include <unistd.h>
 
@@ -45,6 +48,14 @@ namespace rt::testing {
 namespace {
 
 constexpr unsigned longest_test_seconds = 60;
+char last_attended[200] = "nothing"; ///< for the message of a test that hangs
+
+void end_hanging_test(int)
+{
+    for (const char *part : std::initializer_list<const char *> {"\nThe test hangs. What came up last: ", last_attended, "\n"})
+        if (::write(STDERR_FILENO, part, std::strlen(part)) < 0) break;
+    ::_exit(EXIT_FAILURE);
+}
 
 class driven_clock : public clock
 {
@@ -91,6 +102,7 @@ state *current = nullptr;
 std::optional<expected> take_expected(expected::what kind, const QString &text, const QString &title = {})
 {
     const QString came = expected {kind, text}.said();
+    std::snprintf(last_attended, sizeof last_attended, "%s", came.toUtf8().constData());
     if (current->coming.empty()) {
         ADD_FAILURE() << "nobody expected the " << came;
         return {};
@@ -122,6 +134,10 @@ void answer_files(QFileDialog &dialog)
 {
     const auto found = take_expected(expected::what::file, dialog.windowTitle());
     if (!found || found->text.isEmpty()) return dialog.reject();
+    if (dialog.acceptMode() == QFileDialog::AcceptOpen && !file_exists(found->text) && !folder_exists(found->text)) {
+        ADD_FAILURE() << "there is no file " << found->text << " to choose";
+        return dialog.reject();
+    }
     dialog.selectFile(path(found->text));
     static_cast<QDialog &>(dialog).accept();
 }
@@ -206,6 +222,14 @@ void check_error(const error_record &what)
         ADD_FAILURE() << "run-time error in " << what.window << "." << what.object << "." << what.event << ": " << what.text;
 }
 
+/// Gives the focus back to the window in front when the one that had it has gone, as a desktop does.
+void activate_front()
+{
+    if (QApplication::activeWindow() || open_windows().empty()) return;
+    QWidget *front = waiting::innermost() ? waiting::innermost()->for_what : top_window().host_widget()->window();
+    if (front->isVisible()) front->activateWindow();
+}
+
 Qt::KeyboardModifiers to_toolkit(int modifiers)
 {
     Qt::KeyboardModifiers held;
@@ -272,7 +296,9 @@ session::session()
     qputenv("VORN_HOME", current->folder.path().toUtf8());
     use_clock(&current->time);
     on_error = check_error;
+    std::signal(SIGALRM, end_hanging_test);
     ::alarm(longest_test_seconds);
+    for (const char *part : {"ini", "database", "image", "help", "vorn09", "temp", "report"}) make_folder(part);
 }
 
 session::~session()
@@ -388,16 +414,40 @@ void doubleclick(grid &what, long row, const QString &object)
     if (within_reach(what)) click_at(what, to_pixels(what.cell_place(row, object)).center(), true);
 }
 
+void pick(grid &what, long entry)
+{
+    const auto open_list = [&]() -> rows_area * {
+        for (QWidget *one : QApplication::topLevelWidgets())
+            if (auto *list = dynamic_cast<rows_area *>(one); list && list->isVisible()) return list;
+        return nullptr;
+    };
+    settle();
+    if (!open_list()) deliver([&] { what.open_list(); });
+    rows_area *list = open_list();
+    if (!list) {
+        ADD_FAILURE() << what.own_name() << " has no list at " << what.current_column();
+        return;
+    }
+    list->reveal(entry);
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->row_box(entry).center());
+    settle();
+}
+
 void click_menu(const QString &item_name)
 {
     settle();
     menu_item *item = frame() && frame()->menu() ? frame()->menu()->find(item_name) : nullptr;
-    if (!item)
+    if (!item) {
         ADD_FAILURE() << "the frame's menu has no item " << item_name;
-    else if (!item->is_enabled() || !item->is_visible())
+        return;
+    }
+    const menu_item *const bar = &frame()->menu()->bar();
+    for (menu_item *above = item; above != bar; above = above->internals().above) {
+        if (above && above->is_enabled() && above->is_visible()) continue;
         ADD_FAILURE() << "the menu item " << item_name << " cannot be chosen";
-    else
-        deliver([&] { item->clicked.raise(); });
+        return;
+    }
+    item->internals().action.trigger();
     settle();
 }
 
@@ -425,6 +475,7 @@ void settle()
         run_due_timers();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         if (calls_pending()) continue;
+        activate_front();
         if (std::ranges::none_of(open_windows(), [](const window *one) { return is_opening(*one); })) return;
         QThread::msleep(1);
     }

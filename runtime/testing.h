@@ -40,6 +40,8 @@ void type(const QString &text);
 void click(control &what);
 void click(grid &what, long row, const QString &object);
 void doubleclick(grid &what, long row, const QString &object);
+/// Clicks an entry of the current cell's list, which opens first if need be.
+void pick(grid &what, long entry);
 void click_menu(const QString &item_name);
 window &top_window(); ///< that the operator works in
 control &find(const QString &own_name); ///< in the window on top

@@ -1,0 +1,364 @@
+#include "runtime/controls.h"
+#include "runtime/keys.h"
+#include "runtime/printing.h"
+#include "runtime/testing.h"
+
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace rt::testing;
+using rt::value;
+
+namespace {
+
+rt::definition d_names()
+{
+    rt::definition list;
+    list.columns = {rt::text_column("bm", 20), rt::text_column("nsrmc", 200), rt::text_column("nsrsbh", 40)};
+    list.detail = {68, {rt::computed("line", {9, 6, 1400, 56}, [](const rt::cell_context &where) {
+                            return value(where.rows.text(where.row, "nsrsbh").value_or({}) + "  " + where.rows.text(where.row, "nsrmc").value_or({}));
+                        })}};
+    return list;
+}
+
+rt::definition d_form()
+{
+    const auto caption = [](const QString &name, const QString &text, int x, int y) {
+        return rt::text_object(name, text, {x, y, 329, 56}, {.align = rt::alignment::right});
+    };
+    const auto entry = [](const QString &column, int x, int y, int width, int tab, rt::edit_style edit) {
+        return rt::field(column, {x, y, width, 56}, {.tab = tab, .background = rt::colour::window_background, .border = rt::border::lowered, .edit = edit});
+    };
+    rt::definition form;
+    form.columns = {rt::text_column("nsrmc", 200), rt::text_column("nsrsbh", 40), rt::decimal_column("je", 2), rt::decimal_column("se", 2),
+                    rt::datetime_column("rq"),     rt::text_column("bz", 250),    rt::text_column("hs", 1),   rt::text_column("xz", 1)};
+    form.background = rt::colour::button_face;
+    form.detail = {700, {
+        caption("nsrmc_t", "收 货 人：", 37, 28),
+        entry("nsrmc", 379, 28, 1189, 10, rt::list_edit("d_names", "nsrmc", "nsrmc", 80)),
+        caption("nsrsbh_t", "识别号：", 37, 100),
+        entry("nsrsbh", 379, 100, 1189, 20, rt::upper_case_edit(20)),
+        caption("je_t", "金额：", 37, 172),
+        entry("je", 379, 172, 500, 30, rt::mask_edit("###,##0.00")),
+        caption("se_t", "税额：", 900, 172),
+        rt::field("se", {1243, 172, 325, 56}, {.align = rt::alignment::right, .border = rt::border::lowered, .format = "###,##0.00"}),
+        caption("rq_t", "日期：", 37, 244),
+        entry("rq", 379, 244, 500, 40, rt::mask_edit("yyyy-mm-dd")),
+        caption("hs_t", "含税：", 900, 244),
+        entry("hs", 1243, 244, 325, 50, rt::code_edit({{"含税", "1"}, {"不含税", "0"}})),
+        caption("bz_t", "备注：", 37, 316),
+        entry("bz", 379, 316, 1189, 60, rt::lines_edit(200)),
+        caption("xz_t", "选择：", 37, 620),
+        rt::field("xz", {379, 620, 60, 56}, {.tab = 70, .edit = rt::check_edit()}),
+    }};
+    form.detail.objects[13].at.height = 280;
+    return form;
+}
+
+rt::definition d_list()
+{
+    rt::definition list;
+    list.columns = {rt::text_column("jddm", 20), rt::text_column("nsrmc", 200), rt::decimal_column("je", 2), rt::datetime_column("rq"), rt::text_column("xz", 1)};
+    rt::lay_out_list(list, {
+        {"序号", "compute_xh", 183, {.align = rt::alignment::centre}, rt::row_number},
+        {"选择", "xz", 123, {.tab = 10, .align = rt::alignment::centre, .edit = rt::check_edit()}},
+        {"发票代码", "jddm", 402, {.align = rt::alignment::centre}},
+        {"名称", "nsrmc", 1001, {.tag = "收货人的全名"}},
+        {"金额", "je", 402, {.align = rt::alignment::right, .format = "###,##0.00"}},
+        {"日期", "rq", 357, {.align = rt::alignment::centre, .format = "yyyy-mm-dd"}},
+    });
+    list.row_background = [](const rt::store &, long row) { return row % 7 == 3 ? 0xd2fdd6L : rt::colour::white; };
+    return list;
+}
+
+const rt::registered<rt::definition> names("d_names", d_names);
+const rt::registered<rt::definition> form("d_form", d_form);
+const rt::registered<rt::definition> list("d_list", d_list);
+
+class w_grids : public rt::window
+{
+public:
+    w_grids() : window("w_grids", "表格", {2600, 1900}, rt::window_kind::main) {}
+
+    rt::command_button cb_done {this, "cb_done", {2200, 1780, 302, 100}, "确定[&O]", {.tab = 30}};
+    rt::grid dw_main {this, "dw_main", {40, 40, 1720, 740}, "d_form", {.tab = 10}};
+    rt::grid dw_list {this, "dw_list", {40, 820, 2500, 940}, "d_list", {.tab = 20, .horizontal_scroll = true, .vertical_scroll = true}};
+};
+const rt::registered<w_grids> registration("w_grids");
+
+class grids : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        window = dynamic_cast<w_grids *>(rt::open_window("w_grids"));
+        settle();
+    }
+
+    void fill_list(long count)
+    {
+        rt::store rows("d_list");
+        for (long row = 1; row <= count; ++row) {
+            rows.insert_row();
+            rows.set(row, "jddm", QString("31000%1").arg(row));
+            rows.set(row, "nsrmc", "上海运输有限公司第" + QString::number(row) + "分公司");
+            rows.set(row, "je", rt::decimal(row) * rt::decimal::parse("1234.5"));
+            rows.set(row, "rq", QDate(2014, 5, 1).addDays(row % 30));
+            rows.set(row, "xz", row % 3 ? "0" : "1");
+        }
+        rows.copy_rows(1, count, window->dw_list);
+    }
+
+    session session_;
+    w_grids *window = nullptr;
+};
+
+} // namespace
+
+TEST_F(grids, take_over_what_was_typed_when_the_cell_is_left)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    QStringList changes;
+    form.itemchanged += [&](long row, const QString &column, const QString &text) {
+        changes << column + "=" + text;
+        EXPECT_TRUE(form.text(row, column).is_null()) << "the row still holds the old value";
+    };
+    click(form, 1, "nsrsbh");
+    type("a12");
+    EXPECT_EQ(form.edited_text(), QString("A12"));
+    EXPECT_TRUE(form.text(1, "nsrsbh").is_null());
+    press(rt::key_tab);
+    EXPECT_EQ(form.text(1, "nsrsbh"), QString("A12"));
+    EXPECT_EQ(form.current_column(), QString("je"));
+    type("1234.5");
+    click(window->cb_done);
+    EXPECT_EQ(form.decimal(1, "je"), rt::decimal::parse("1234.5"));
+    EXPECT_EQ(changes, QStringList({"nsrsbh=A12", "je=1234.5"}));
+
+    click(form, 1, "je"); // untouched: nothing happens
+    press(rt::key_tab);
+    EXPECT_EQ(changes.size(), 2);
+}
+
+TEST_F(grids, refuse_what_does_not_fit_and_keep_the_text)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    form.set(1, "rq", QDate(2014, 5, 15));
+    int errors = 0, clicks = 0;
+    form.itemerror += [&] { ++errors; return 1; };
+    window->cb_done.clicked += [&] { ++clicks; };
+
+    click(form, 1, "rq");
+    type("201413");
+    EXPECT_EQ(form.edited_text(), QString("2014-13"));
+    press(rt::key_tab);
+    EXPECT_EQ(form.current_column(), QString("rq"));
+    click(form, 1, "je");
+    EXPECT_EQ(form.current_column(), QString("rq"));
+    click(window->cb_done);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(errors, 3);
+    EXPECT_EQ(form.edited_text(), QString("2014-13"));
+    EXPECT_EQ(form.datetime(1, "rq"), QDate(2014, 5, 15).startOfDay());
+
+    click(form, 1, "rq");
+    press("Ctrl+A");
+    press(rt::key_delete); // an emptied cell always fits
+    press(rt::key_tab);
+    EXPECT_TRUE(form.datetime(1, "rq").is_null());
+}
+
+TEST_F(grids, store_at_once_when_a_handler_accepts)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    int raised = 0;
+    form.itemchanged += [&](long row, const QString &column, const QString &) {
+        ++raised;
+        EXPECT_TRUE(form.accept_text());
+        if (column != "je") return;
+        const rt::decimal amount = form.decimal(row, "je").value_or(0).absolute();
+        form.set(row, "je", amount);
+        form.set(row, "se", amount * rt::decimal::parse("0.11"));
+    };
+    click(form, 1, "je");
+    type("-100");
+    press(rt::key_tab);
+    EXPECT_EQ(raised, 1);
+    EXPECT_EQ(form.decimal(1, "je"), rt::decimal(100)) << "the correction stays";
+    EXPECT_EQ(form.decimal(1, "se"), rt::decimal(11));
+}
+
+TEST_F(grids, leave_the_typing_alone_when_each_keystroke_is_accepted)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    form.editchanged += [&](long row, const QString &column, const QString &text) {
+        EXPECT_EQ(text, form.edited_text());
+        form.accept_text();
+        if (form.decimal(row, column).is_null()) form.set(row, column, 0);
+    };
+    click(form, 1, "je");
+    type("12.");
+    EXPECT_EQ(form.edited_text(), QString("12."));
+    EXPECT_EQ(form.decimal(1, "je"), rt::decimal(12));
+    press(rt::key_back);
+    press(rt::key_back);
+    press(rt::key_back);
+    EXPECT_EQ(form.edited_text(), QString());
+    EXPECT_EQ(form.decimal(1, "je"), rt::decimal(0));
+    type("7");
+    EXPECT_EQ(form.edited_text(), QString("7"));
+
+    form.set(1, "je", 55); // at any other time the new value replaces the text
+    EXPECT_EQ(form.edited_text(), QString("55.00"));
+}
+
+TEST_F(grids, change_at_once_by_boxes_and_fixed_texts)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    form.set(1, "hs", "1");
+    QStringList changes;
+    form.editchanged += [&] { ADD_FAILURE() << "nothing was typed"; };
+    form.itemchanged += [&](long, const QString &column, const QString &text) { changes << column + "=" + text; };
+    click(form, 1, "xz");
+    press(' ');
+    click(form, 1, "hs");
+    press(rt::key_down);
+    press(rt::key_enter);
+    press(rt::key_up);
+    EXPECT_EQ(changes, QStringList({"xz=1", "xz=0", "hs=0", "hs=1"}));
+    EXPECT_EQ(form.text(1, "hs"), QString("1"));
+}
+
+TEST_F(grids, step_through_their_cells_and_out)
+{
+    fill_list(2);
+    window->dw_main.insert_row();
+    window->dw_main.set_focus_at(1, "bz");
+    press(rt::key_tab);
+    EXPECT_EQ(window->dw_main.current_column(), QString("xz"));
+    press(rt::key_tab);
+    EXPECT_EQ(window->focused(), &window->dw_list);
+    EXPECT_EQ(window->dw_main.current_column(), QString("xz")) << "it keeps its cell";
+    EXPECT_EQ(window->dw_list.current_row(), 1);
+    press(rt::key_tab);
+    EXPECT_EQ(window->dw_list.current_row(), 2);
+    press(rt::key_tab, rt::with_shift);
+    press(rt::key_tab, rt::with_shift);
+    EXPECT_EQ(window->focused(), &window->dw_main);
+
+    window->dw_main.keydown += [&](int key, int) {
+        if (key != rt::key_page_up) return;
+        const QString before = window->dw_main.current_column();
+        window->dw_main.previous_cell();
+        EXPECT_NE(window->dw_main.current_column(), before) << "the cell has moved before the next line";
+    };
+    press(rt::key_page_up);
+    EXPECT_EQ(window->dw_main.current_column(), QString("bz"));
+}
+
+TEST_F(grids, keep_the_current_row_when_a_click_is_answered_with_1)
+{
+    fill_list(5);
+    bool keeps = false;
+    QStringList pressed;
+    window->dw_list.clicked += [&](int, int, long row, const QString &object) {
+        pressed << QString::number(row) + object;
+        return int(keeps);
+    };
+    click(window->dw_list, 3, "nsrmc");
+    keeps = true;
+    click(window->dw_list, 4, "nsrmc");
+    EXPECT_EQ(window->dw_list.current_row(), 3);
+    EXPECT_EQ(pressed, QStringList({"3nsrmc", "4nsrmc"}));
+}
+
+TEST_F(grids, show_one_store_in_lists_and_grids)
+{
+    rt::store names("d_names");
+    for (const auto &[name, number] : {std::pair("北京货运", "110"), {"上海货运", "310"}, {"上海仓储", "311"}}) {
+        const long row = names.insert_row();
+        names.set(row, "nsrmc", name);
+        names.set(row, "nsrsbh", number);
+    }
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    ASSERT_EQ(form.list("nsrsbh"), nullptr);
+    ASSERT_TRUE(names.share(*form.list("nsrmc")));
+    QStringList happened;
+    form.dropdown += [&](const QString &column) { happened << "dropdown " + column + " " + QString(form.text(1, column)); };
+    form.itemchanged += [&](long, const QString &, const QString &text) { happened << text; };
+    form.editchanged += [&](long, const QString &, const QString &text) {
+        names.filter([text](const rt::row &one) { return QString(one.text("nsrmc")).contains(text); });
+    };
+
+    click(form, 1, "nsrmc");
+    type("上");
+    press("Alt+Down");
+    save_picture(*window, "/tmp/grid/list.png");
+    type("海仓");
+    EXPECT_EQ(form.edited_text(), QString("上海仓")) << "the open list leaves the field its text";
+    EXPECT_EQ(form.list("nsrmc")->row_count(), 1);
+    press(rt::key_enter);
+    EXPECT_EQ(happened, QStringList({"dropdown nsrmc "})) << "the pending text was not accepted, nothing was picked";
+    pick(form, 1);
+    EXPECT_EQ(form.text(1, "nsrmc"), QString("上海仓储"));
+    EXPECT_EQ(form.edited_text(), QString("上海仓储"));
+    EXPECT_EQ(happened.last(), QString("上海仓储"));
+    press("Ctrl+A");
+    type("自由填写");
+    press(rt::key_tab);
+    EXPECT_EQ(form.text(1, "nsrmc"), QString("自由填写")) << "the column takes what no row holds";
+
+    names.filter({});
+    names.delete_row(1);
+    EXPECT_EQ(form.list("nsrmc")->row_count(), 2);
+    window->close_window();
+    settle();
+    EXPECT_EQ(names.row_count(), 2) << "a view's end leaves the store alone";
+}
+
+TEST_F(grids, print_their_header_on_every_page)
+{
+    fill_list(200);
+    window->dw_list.set_page({.paper = 9});
+    const QTemporaryDir folder;
+    qputenv("PRINT_TO", folder.path().toUtf8());
+    EXPECT_EQ(rt::default_printer(), QString("PRINT_TO"));
+    EXPECT_EQ(rt::print(window->dw_list, "名单"), 1);
+    const QString file = folder.filePath("名单.pdf");
+    QProcess reader;
+    reader.start("pdftotext", {"-layout", file, "-"});
+    ASSERT_TRUE(reader.waitForFinished());
+    const QStringList pages = QString::fromUtf8(reader.readAllStandardOutput()).split('\f', Qt::SkipEmptyParts);
+    EXPECT_EQ(pages.size(), 4);
+    for (const QString &page : pages) EXPECT_TRUE(page.contains("发票代码")) << page.toStdString();
+    QFile::copy(file, "/tmp/grid/list.pdf");
+    qunsetenv("PRINT_TO");
+    EXPECT_EQ(rt::print(window->dw_list), -1) << "no printer";
+}
+
+TEST_F(grids, pictures)
+{
+    fill_list(200);
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    form.set(1, "nsrmc", "北京长途货运有限责任公司");
+    form.set(1, "se", rt::decimal::parse("1110.5"));
+    form.set(1, "je", rt::decimal::parse("10095.45"));
+    form.set(1, "rq", QDate(2014, 5, 15));
+    form.set(1, "hs", "1");
+    form.set(1, "xz", "1");
+    form.set(1, "bz", "第一行的备注，写得很长，所以要在格子里折行显示，不会越过右边的边框。\n第二行");
+    save_picture(*window, "/tmp/grid/1.png");
+    click(form, 1, "je");
+    save_picture(*window, "/tmp/grid/2.png");
+    click(form, 1, "bz");
+    save_picture(*window, "/tmp/grid/3.png");
+}
