@@ -1,6 +1,7 @@
 #pragma once
 
 #include "print_margins.h"
+#include "runtime/store.h"
 
 #include <QString>
 #include <QStringList>
@@ -36,3 +37,5 @@ inline QString gs_tooltip = "1";
 inline QString gs_sysdir;
 inline int gi_menu_location = 4;
 inline str_print gs_prnset;
+
+inline rt::store gds_fplx; ///< the installed issuing programs

@@ -190,7 +190,10 @@ void row_buffer::sort(std::size_t column, direction way, text_order order)
 int row_buffer::index_of(const column_id &which) const
 {
     if (which.name_.isEmpty()) return which.number_ >= 1 && std::size_t(which.number_) <= columns.size() ? which.number_ - 1 : -1;
-    return numbers_.value(which.name_, -1);
+    if (const auto found = numbers_.constFind(which.name_); found != numbers_.constEnd()) return *found;
+    const auto same = std::ranges::find_if(
+        columns, [&](const column &one) { return one.name.compare(which.name_, Qt::CaseInsensitive) == 0; });
+    return same == columns.end() ? -1 : int(same - columns.begin());
 }
 
 /// The length in four bytes, then the text.

@@ -173,6 +173,8 @@ private:
     std::unique_ptr<state> state_;
 };
 
+/// A definition's column for a table's, by its declared type: "varchar(20) not null", "currency".
+column column_declared(const QString &name, const QString &type);
 /// A definition of all columns of a table.
 definition definition_of_table(const QString &table);
 

@@ -181,16 +181,6 @@ private:
     bool complete_;
 };
 
-column column_declared(const QString &name, const QString &type)
-{
-    static const QRegularExpression width("\\((\\d+)\\)");
-    if (type.contains("char", Qt::CaseInsensitive)) return text_column(name, width.match(type).captured(1).toInt());
-    const QByteArray declared = type.toUtf8();
-    if (sql::kind_of(declared.constData()) == sql::column_kind::datetime) return datetime_column(name);
-    if (type.contains("int", Qt::CaseInsensitive)) return integer_column(name);
-    return decimal_column(name);
-}
-
 } // namespace
 
 event<> &store::retrievestart()
@@ -252,6 +242,16 @@ bool store::is_changed() const
 {
     const row_buffer &rows = *state_->buffer;
     return !rows.deleted().empty() || std::ranges::any_of(rows.all(), [&](const stored_row *row) { return rows.is_changed(*row); });
+}
+
+column column_declared(const QString &name, const QString &type)
+{
+    static const QRegularExpression width("\\((\\d+)\\)");
+    if (type.contains("char", Qt::CaseInsensitive)) return text_column(name, width.match(type).captured(1).toInt());
+    const QByteArray first_word = type.section(' ', 0, 0).toUtf8();
+    if (sql::kind_of(first_word.constData()) == sql::column_kind::datetime) return datetime_column(name);
+    if (type.contains("int", Qt::CaseInsensitive)) return integer_column(name);
+    return decimal_column(name);
 }
 
 definition definition_of_table(const QString &table)

@@ -440,6 +440,8 @@ QStringList transaction::columns_of(const QString &table)
     return names;
 }
 
+bool transaction::compact() { return is_connected() ? state_->run_plain("VACUUM") : state_->refuse("数据库没有连接！"); }
+
 bool transaction::copy_to(const QString &file)
 {
     if (!is_connected()) return state_->refuse("数据库没有连接！");

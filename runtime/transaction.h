@@ -141,6 +141,8 @@ public:
 
     /// A compacted, consistent copy of all committed rows, also while others write.
     bool copy_to(const QString &file);
+    /// Compacts the file itself; refused while a transaction is open here or in another program.
+    bool compact();
 
     /// Called by the error boundary: what was written is gone, and the handler that was still
     /// writing learns of it at its next write or commit.

@@ -1,0 +1,18 @@
+#include "nvo_processes.h"
+
+#include "nvo_common.h"
+#include "runtime/files.h"
+#include "runtime/processes.h"
+
+static bool may_run(const QString &program)
+{
+    return rt::file_exists(rt::program_file(program)) && rt::is_program_running(program).value_or(true);
+}
+
+bool nvo_processes::of_checkprocesses(bool ab_hub)
+{
+    if (ab_hub && may_run("derozaapp")) return false;
+    for (int fplx = 0; fplx <= 255; ++fplx)
+        if (may_run("vorn" + nvo_common::type_code(fplx) + "app")) return false;
+    return true;
+}

@@ -1,0 +1,61 @@
+#include "ftcommon/client_tables.h"
+#include "runtime/registry.h"
+
+namespace {
+
+/// The saved entries of one issuer and kind; none is selected yet.
+rt::definition saved_list(const table_definition &table, const QString &kind, const QStringList &keys)
+{
+    QStringList read;
+    for (const auto &[column, type] : table.columns) read << (column == "xzbz" ? "'0' AS xzbz" : column);
+    return {
+        .columns = table.grid_columns(),
+        .select = "SELECT " + read.join(", ") + " FROM " + table.name + " WHERE kpfsbh = :as_kpfsbh AND " + kind + " = :as_" + kind,
+        .arguments = {{"as_kpfsbh"}, {"as_" + kind}},
+        .table = table.name,
+        .keys = keys,
+    };
+}
+
+rt::definition d_datastore_nsrsbh() { return saved_list(t09qtnsrsbh(), "nsrlx", {"kpfsbh", "bm", "nsrlx"}); }
+rt::definition d_datastore_xmlb() { return saved_list(t09qtxmlb(), "xmlx", {"kpfsbh", "xmlx", "xmmc"}); }
+
+/// The tax rates of the disk, in per cent.
+rt::definition d_datastore_slv()
+{
+    rt::definition rates;
+    rates.columns = {rt::decimal_column("slv", 2)};
+    rates.detail.height = 68;
+    rates.detail.objects = {
+        rt::text_object("slv_t", "税率：", {0, 8, 200, 52}),
+        rt::field("slv", {210, 8, 300, 52}, {.format = "###,##0"}),
+    };
+    return rates;
+}
+
+rt::definition d_datastore_tzlb()
+{
+    return {
+        .columns = {
+            rt::text_column("fplx", 4),
+            rt::text_column("id", 20),
+            rt::text_column("bt", 255),
+            rt::datetime_column("fbrq"),
+            rt::text_column("sfbd", 1),
+            rt::text_column("nsrsbh", 40),
+            rt::text_column("swjgdm", 40),
+            rt::text_column("skpbh", 30),
+            rt::text_column("sfyd", 1),
+            rt::text_column("xzbz", 1),
+        },
+        .table = "tsktzlb",
+        .keys = {"fplx", "id"},
+    };
+}
+
+const rt::registered<rt::definition> parties("d_datastore_nsrsbh", d_datastore_nsrsbh);
+const rt::registered<rt::definition> names("d_datastore_xmlb", d_datastore_xmlb);
+const rt::registered<rt::definition> rates("d_datastore_slv", d_datastore_slv);
+const rt::registered<rt::definition> notices("d_datastore_tzlb", d_datastore_tzlb);
+
+} // namespace
