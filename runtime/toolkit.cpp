@@ -10,11 +10,13 @@
 #include <QApplication>
 #include <QDialog>
 #include <QKeyEvent>
+#include <QLibraryInfo>
 #include <QPixmap>
 #include <QScreen>
 #include <QStyleFactory>
 #include <QTextDocument>
 #include <QToolTip>
+#include <QTranslator>
 #include <QWindow>
 
 #include <cmath>
@@ -131,6 +133,9 @@ void start_toolkit(int &argc, char **argv)
     if (QApplication::instance()) return;
     new QApplication(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);
+    QLocale::setDefault(QLocale(QLocale::Chinese, QLocale::China));
+    auto *texts = new QTranslator(qApp);
+    if (texts->load("qtbase_zh_CN", QLibraryInfo::path(QLibraryInfo::TranslationsPath))) qApp->installTranslator(texts);
     QApplication::setStyle(QStyleFactory::create("Fusion"));
     QApplication::setPalette(light_palette());
     QApplication::setFont(font_for("宋体", 9));

@@ -1,46 +1,417 @@
+#include "runtime/application.h"
 #include "runtime/controls.h"
+#include "runtime/files.h"
+#include "runtime/keys.h"
+#include "runtime/menu.h"
 #include "runtime/testing.h"
 
+#include <QRegularExpression>
+
+#include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
 
 using namespace rt::testing;
 
 namespace {
 
-QStringList happened;
+QStringList happened; ///< notes of the events, in order
 
-/// Notes its events and closes with a result.
-class w_noting : public rt::window
+void note(const QString &what)
 {
-public:
-    w_noting() : window("w_noting", "记录", {1202, 800}, rt::window_kind::response)
+    happened << what;
+}
+
+QStringList taken()
+{
+    return std::exchange(happened, {});
+}
+
+/// Any window of these tests: notes what happens to it and does what the test says.
+struct scripted : rt::window
+{
+    using script = std::function<void(scripted &)>;
+    static inline QHash<QString, script> on_open, on_close;
+    static inline QHash<QString, int> refuses;
+
+    scripted(const QString &name, rt::window_kind kind = rt::window_kind::response) : window(name, name + "的标题", {1202, 800}, kind)
     {
-        open            += [this] { happened << "open"; post([this] { happened << "posted"; }); };
-        closequery      += [] { happened << "closequery"; };
-        close           += [] { happened << "close"; };
-        cb_done.clicked += [this] { close_with("done"); };
-        cb_done.constructor += [] { happened << "constructor"; };
+        open += [this, name] { note(name + " open"); run(on_open); };
+        closequery += [name] { note(name + " closequery"); return refuses.value(name); };
+        close += [this, name] { note(name + " close"); run(on_close); };
+        timer += [name] { note(name + " timer"); };
+    }
+    ~scripted() override { note(own_name() + " gone"); }
+
+    void run(const QHash<QString, script> &scripts)
+    {
+        if (const script found = scripts.value(own_name())) found(*this);
     }
 
-    rt::command_button cb_done {this, "cb_done", {100, 100, 302, 100}, "确定[&O]", {.tab = 10}};
+    rt::single_line_edit sle_text {this, "sle_text", {100, 100, 600, 92}, "", {.tab = 10}};
+    rt::command_button cb_work {this, "cb_work", {100, 300, 302, 100}, "处理[&W]", {.tab = 20}};
+    rt::command_button cb_exit {this, "cb_exit", {500, 300, 302, 100}, "退出[&X]", {.tab = 30}};
 };
-const rt::registered<w_noting> registration("w_noting");
+
+template <int number>
+struct w_numbered : scripted
+{
+    w_numbered() : scripted("w_" + QString::number(number)) { cb_exit.clicked += [this] { close_with(own_name()); }; }
+};
+const rt::registered<w_numbered<1>> registration_1("w_1");
+const rt::registered<w_numbered<2>> registration_2("w_2");
+const rt::registered<w_numbered<3>> registration_3("w_3");
+const rt::registered<w_numbered<4>> registration_4("w_4");
+const rt::registered<w_numbered<5>> registration_5("w_5");
+const rt::registered<w_numbered<6>> registration_6("w_6");
+
+struct w_frame : rt::frame_window
+{
+    w_frame() : frame_window("w_frame", "主窗口", {4000, 3000})
+    {
+        open += [] { rt::open_background("w_ground"); };
+        closequery += [] { note("frame closequery"); return scripted::refuses.value("w_frame"); };
+        close += [] { note("frame close"); };
+    }
+};
+const rt::registered<w_frame> registration_frame("w_frame");
+
+struct w_ground : rt::window
+{
+    w_ground() : window("w_ground", "", {1925, 1224}, rt::window_kind::main)
+    {
+        close += [] { note("ground close"); };
+    }
+};
+const rt::registered<w_ground> registration_ground("w_ground");
 
 class windows : public testing::Test
 {
 protected:
-    void SetUp() override { happened.clear(); }
+    void SetUp() override
+    {
+        happened.clear();
+        scripted::on_open.clear();
+        scripted::on_close.clear();
+        scripted::refuses.clear();
+    }
     session session_;
 };
 
+void exit_window(rt::window &)
+{
+    click(find("cb_exit"));
+}
+
 } // namespace
 
-TEST_F(windows, open_in_order_and_give_their_result)
+TEST_F(windows, open_and_close_in_order_and_give_their_result)
 {
-    expect_window("w_noting", [](rt::window &) {
-        EXPECT_EQ(happened, QStringList({"constructor", "open", "posted"}));
-        click(find("cb_done"));
+    scripted::on_open["w_1"] = [](scripted &w) { w.post([] { note("posted"); }); };
+    expect_window("w_1", exit_window);
+    EXPECT_EQ(rt::open_response("w_1").value_or({}), QString("w_1"));
+    EXPECT_EQ(taken(), QStringList({"w_1 open", "posted", "w_1 closequery", "w_1 close", "w_1 gone"}));
+}
+
+TEST_F(windows, constructors_run_from_the_inside_out)
+{
+    struct w_panels : rt::window
+    {
+        w_panels() : window("w_panels", "", {1202, 800}, rt::window_kind::response)
+        {
+            for (rt::control *one : std::initializer_list<rt::control *> {&first, &outer, &inner, &last})
+                one->constructor += [one] { note(one->own_name()); };
+            open += [this] { close_with(""); };
+        }
+        rt::command_button first {this, "first", {0, 0, 100, 100}, ""};
+        rt::panel outer {this, "outer", {100, 0, 300, 300}};
+        rt::command_button inner {&outer, "inner", {0, 0, 100, 100}, ""};
+        rt::command_button last {this, "last", {0, 400, 100, 100}, ""};
+    };
+    const rt::registered<w_panels> registration("w_panels");
+    EXPECT_EQ(rt::open_response("w_panels").value_or("none"), QString(""));
+    EXPECT_EQ(taken(), QStringList({"first", "inner", "outer", "last"}));
+}
+
+TEST_F(windows, of_an_unknown_name_do_not_open)
+{
+    EXPECT_EQ(rt::open_window("w_nowhere"), nullptr);
+    EXPECT_TRUE(rt::open_response("w_nowhere").is_null());
+    EXPECT_FALSE(rt::is_registered("w_nowhere"));
+}
+
+TEST_F(windows, take_parameters_of_any_type_and_tell_a_missing_one)
+{
+    struct wish { int amount; };
+    scripted::on_open["w_1"] = [](scripted &w) {
+        const wish *given = w.parameter<wish>();
+        const QString *text = w.parameter<QString>();
+        note(given ? QString::number(given->amount) : text ? "\"" + *text + "\"" : QString("nothing"));
+        w.close_window();
+    };
+    rt::open_response("w_1", wish {3});
+    rt::open_response("w_1", "");
+    rt::open_response("w_1");
+    EXPECT_EQ(taken().filter(QRegularExpression("^[^w]")), QStringList({"3", "\"\"", "nothing"}));
+}
+
+TEST_F(windows, may_close_themselves_while_they_open)
+{
+    scripted::on_open["w_1"] = [](scripted &w) { w.close_with("at once"); };
+    EXPECT_EQ(rt::open_response("w_1").value_or({}), QString("at once"));
+
+    scripted::on_open["w_1"] = [](scripted &w) { w.post([&w] { w.close_with("afterwards"); }); };
+    EXPECT_EQ(rt::open_response("w_1").value_or({}), QString("afterwards"));
+
+    scripted::on_open["w_1"] = [](scripted &w) { w.close_window(); };
+    EXPECT_EQ(rt::open_window("w_1"), nullptr);
+}
+
+TEST_F(windows, that_wait_can_hide_and_come_back)
+{
+    scripted::on_open["w_1"] = [](scripted &w) {
+        w.hide();
+        w.start_timer(1);
+        w.timer += [&w] {
+            EXPECT_FALSE(w.is_visible());
+            w.stop_timer();
+            w.show();
+        };
+    };
+    expect_window("w_1", [](rt::window &w) {
+        EXPECT_FALSE(w.is_visible());
+        pass(1);
+        EXPECT_TRUE(w.is_visible());
+        click(find("cb_exit"));
     });
-    EXPECT_EQ(rt::open_response("w_noting").value_or({}), QString("done"));
-    EXPECT_EQ(happened, QStringList({"constructor", "open", "posted", "closequery", "close"}));
+    EXPECT_EQ(rt::open_response("w_1").value_or({}), QString("w_1"));
+
+    scripted::on_open["w_2"] = [](scripted &w) {
+        w.hide();
+        w.post([&w] { w.close_with("never seen"); });
+    };
+    EXPECT_EQ(rt::open_response("w_2").value_or({}), QString("never seen"));
+}
+
+TEST_F(windows, wait_for_one_another_six_deep)
+{
+    for (int i = 1; i < 6; ++i)
+        scripted::on_open["w_" + QString::number(i)] = [i](scripted &w) {
+            w.cb_work.clicked += [i] { note(rt::open_response("w_" + QString::number(i + 1)).value_or("none")); };
+        };
+    for (int i = 1; i <= 6; ++i)
+        expect_window("w_" + QString::number(i), [i](rt::window &w) {
+            if (i < 6) click(find("cb_work"));
+            EXPECT_EQ(&top_window(), &w);
+            click(find("cb_exit"));
+        });
+    EXPECT_EQ(rt::open_response("w_1").value_or({}), QString("w_1"));
+    EXPECT_EQ(taken().filter(QRegularExpression("^w_.$")), QStringList({"w_6", "w_5", "w_4", "w_3", "w_2"}));
+}
+
+TEST_F(windows, stay_open_when_they_refuse_and_then_forget_the_result)
+{
+    scripted::refuses["w_1"] = 1;
+    expect_window("w_1", [](rt::window &w) {
+        EXPECT_FALSE(w.close_with("refused"));
+        scripted::refuses.clear();
+        EXPECT_TRUE(w.close_window());
+    });
+    EXPECT_TRUE(rt::open_response("w_1").is_null());
+}
+
+TEST_F(windows, are_opened_once_a_class)
+{
+    rt::window *first = rt::open_window("w_1");
+    EXPECT_EQ(rt::open_window("w_1"), first);
+    EXPECT_TRUE(rt::open_response("w_1").is_null());
+    EXPECT_EQ(taken(), QStringList({"w_1 open"}));
+}
+
+TEST_F(windows, may_close_inside_their_own_handlers)
+{
+    auto *w = dynamic_cast<scripted *>(rt::open_window("w_1"));
+    w->cb_work.clicked += [w] {
+        w->close_window();
+        w->post([] { note("posted to a closed window"); });
+        rt::message_box("提示信息", "还在");
+        note(w->sle_text.own_name());
+    };
+    expect_message("还在");
+    click(w->cb_work);
+    EXPECT_EQ(taken(), QStringList({"w_1 open", "w_1 closequery", "w_1 close", "sle_text", "w_1 gone"}));
+}
+
+TEST_F(windows, of_the_frame_close_from_front_to_back)
+{
+    rt::open_window("w_frame");
+    rt::open_sheet("w_1");
+    rt::open_sheet("w_2");
+    settle();
+    ASSERT_EQ(rt::frame()->sheets().size(), 3u);
+    EXPECT_EQ(rt::frame()->sheets().front()->own_name(), "w_2");
+    EXPECT_EQ(rt::frame()->sheets().back()->own_name(), "w_ground");
+
+    taken();
+    scripted::refuses["w_1"] = 1;
+    EXPECT_FALSE(rt::frame()->close_window());
+    EXPECT_EQ(taken(), QStringList({"frame closequery", "w_2 closequery", "w_2 close", "w_1 closequery"}));
+
+    settle();
+    taken();
+    scripted::refuses.clear();
+    EXPECT_TRUE(rt::frame()->close_window());
+    EXPECT_EQ(taken(), QStringList({"frame closequery", "w_1 closequery", "w_1 close", "ground close", "frame close"}));
+    EXPECT_TRUE(rt::open_windows().empty());
+}
+
+TEST_F(windows, in_the_frame_stay_within_its_client_area)
+{
+    rt::open_window("w_frame");
+    rt::window *sheet = rt::open_sheet("w_1");
+    settle();
+    const rt::extent room = sheet->room();
+    EXPECT_LE(room.height, 3000);
+    for (const auto &[x, y] : {std::pair(-500, -500), std::pair(9000, 9000), std::pair(300, 200)}) {
+        sheet->set_place(x, y);
+        const rt::place at = sheet->where();
+        EXPECT_GE(at.x, 0);
+        EXPECT_GE(at.y, 0);
+        EXPECT_LE(at.x + at.width, room.width);
+        EXPECT_LE(at.y + at.height, room.height);
+    }
+    EXPECT_NEAR(sheet->where().x, 300, 4);
+    EXPECT_EQ(sheet->size().width, 1202);
+
+    const rt::extent ground = rt::find_window("w_ground")->size();
+    EXPECT_EQ(ground.width, room.width);
+    EXPECT_EQ(ground.height, room.height);
+}
+
+TEST_F(windows, take_the_first_tab_stop_and_move_on_after_the_handler)
+{
+    auto *w = dynamic_cast<scripted *>(rt::open_window("w_1"));
+    settle();
+    EXPECT_EQ(w->focused(), &w->sle_text);
+    w->keydown += [w](int key, int) {
+        if (key != rt::key_down) return;
+        w->focus_next();
+        EXPECT_EQ(w->focused(), &w->sle_text);
+    };
+    press(rt::key_down);
+    EXPECT_EQ(w->focused(), &w->cb_work);
+    press("Alt+X");
+    EXPECT_TRUE(rt::open_windows().empty());
+}
+
+TEST_F(windows, of_the_waiting_popup_are_shown_once_and_painted_at_once)
+{
+    scripted::on_open["w_1"] = [](scripted &w) { w.post([] { note("posted"); }); };
+    {
+        const rt::popup outer("w_1");
+        EXPECT_TRUE(rt::find_window("w_1")->is_visible());
+        { const rt::popup inner("w_1"); }
+        EXPECT_EQ(taken(), QStringList({"w_1 open"}));
+        expect_message("先确认");
+        rt::message_box("提示信息", "先确认");
+    }
+    EXPECT_EQ(rt::find_window("w_1"), nullptr);
+    EXPECT_EQ(taken(), QStringList({"posted", "w_1 closequery", "w_1 close"}));
+}
+
+TEST_F(windows, tick_and_pause_by_the_clock)
+{
+    rt::window *w = rt::open_window("w_1");
+    settle();
+    taken();
+    w->start_timer(1);
+    pass(2.5);
+    EXPECT_EQ(taken().size(), 2);
+    rt::pause(2);
+    EXPECT_EQ(taken().size(), 2);
+    w->stop_timer();
+    pass(5);
+    EXPECT_EQ(taken().size(), 0);
+}
+
+TEST_F(windows, serve_posted_calls_after_the_event_that_posted_them)
+{
+    auto *w = dynamic_cast<scripted *>(rt::open_window("w_1"));
+    w->cb_work.clicked += [w] {
+        w->post([] { note("posted"); });
+        rt::message_box("提示信息", "第一");
+        note("handler ends");
+    };
+    settle();
+    taken();
+    expect_message("第一");
+    click(w->cb_work);
+    EXPECT_EQ(taken(), QStringList({"handler ends", "posted"}));
+}
+
+TEST_F(windows, hold_back_posted_calls_until_they_are_open)
+{
+    scripted::on_open["w_1"] = [](scripted &w) {
+        w.sle_text.getfocus += [] {};
+        w.cb_work.clicked += [&w] { w.post([&w] { note(w.is_visible() ? "posted, visible" : "posted, hidden"); }); };
+        w.cb_work.clicked.raise();
+        rt::message_box("提示信息", "打开中");
+        note("open ends");
+    };
+    expect_message("打开中");
+    rt::open_window("w_1");
+    settle();
+    EXPECT_EQ(taken(), QStringList({"w_1 open", "open ends", "posted, visible"}));
+}
+
+TEST_F(windows, come_to_the_front_when_the_program_is_started_again)
+{
+    const rt::single_instance first("test"), second("test"), other("other");
+    EXPECT_TRUE(first.is_first());
+    EXPECT_FALSE(second.is_first());
+    EXPECT_TRUE(other.is_first());
+    second.raise_first();
+    settle();
+
+    rt::open_window("w_frame");
+    settle();
+    const int before = rt::frame()->size().width;
+    second.raise_first();
+    settle();
+    EXPECT_GT(rt::frame()->size().width, before);
+}
+
+TEST_F(windows, get_no_event_when_the_program_halts)
+{
+    rt::open_window("w_1");
+    EXPECT_EXIT(rt::halt(), testing::ExitedWithCode(0), "^$");
+}
+
+TEST(session, fails_a_test_for_what_it_does_not_expect)
+{
+    EXPECT_NONFATAL_FAILURE({ session s; rt::message_box("错误信息", "没想到"); }, "nobody expected the message \"没想到\"");
+    EXPECT_NONFATAL_FAILURE({ session s; EXPECT_FALSE(rt::ask("提示信息", "是否")); }, "nobody expected the question");
+    EXPECT_NONFATAL_FAILURE({ session s; rt::open_response("w_1"); }, "nobody expected the window \"w_1\"");
+    EXPECT_NONFATAL_FAILURE({ session s; expect_message("来不了"); }, "there came no message \"来不了\"");
+    EXPECT_NONFATAL_FAILURE({ session s; expect_window("w_1", [](rt::window &) {}); rt::open_response("w_1"); }, "still open");
+}
+
+TEST_F(windows, ask_and_tell_in_boxes)
+{
+    expect_question("是否开具发票？", rt::answer::yes);
+    expect_question("开具", rt::answer::no);
+    expect_message("<b>不是标记</b>", "错误信息");
+    EXPECT_TRUE(rt::ask("提示信息", "是否开具发票？"));
+    EXPECT_FALSE(rt::ask("提示信息", "是否开具发票？", rt::answer::yes));
+    rt::message_box("错误信息", "<b>不是标记</b>");
+    EXPECT_EQ(messages().size(), 3);
+
+    rt::write_file("temp/批量.xml", "<a/>");
+    expect_file("temp/批量.xml");
+    EXPECT_EQ(rt::choose_file("打开", "xml", "XML文件(*.xml)"), rt::path("temp/批量.xml"));
+    expect_file("");
+    EXPECT_EQ(rt::choose_file("打开", "xml", "XML文件(*.xml)"), "");
+    expect_file("report/清单");
+    EXPECT_EQ(rt::save_file("保存", "清单", "xls", "Excel文件(*.xls)"), rt::path("report/清单.xls"));
+    expect_file("temp");
+    EXPECT_EQ(rt::choose_folder("目录"), rt::path("temp"));
 }
