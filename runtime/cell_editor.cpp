@@ -144,7 +144,7 @@ void cell_editor::apply_look(const object &of)
     field_->setFont(area_.painter().font(of));
 
     if (auto *line = qobject_cast<QLineEdit *>(field_)) {
-        line->setReadOnly(look.edit.display_only || !look.edit.typing);
+        line->setReadOnly(look.edit.display_only);
         line->setMaxLength(look.edit.limit > 0 ? look.edit.limit : 32767);
         delete line->validator();
         line->setValidator(new cell_validator(look.edit, line));

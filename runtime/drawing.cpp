@@ -35,6 +35,8 @@ QStringList families_for(const QString &face)
     return known[face] = families;
 }
 
+constexpr double overhang = 0.05; // of the font's height: a box made for a text takes it at any resolution
+
 /// How many characters from `start` on fit into the width; one at least.
 qsizetype fitting(const QString &text, qsizetype start, const QFontMetricsF &metrics, double width)
 {
@@ -43,7 +45,7 @@ qsizetype fitting(const QString &text, qsizetype start, const QFontMetricsF &met
     while (end < text.size() && text[end] != '\n') {
         const qsizetype length = text[end].isHighSurrogate() && end + 1 < text.size() ? 2 : 1;
         used += length == 1 ? metrics.horizontalAdvance(text[end]) : metrics.horizontalAdvance(text.mid(end, length));
-        if (used > width + 0.01 && end > start) break;
+        if (used > width && end > start) break;
         end += length;
     }
     return end - start;
@@ -79,6 +81,7 @@ QStringList break_lines(const QString &given, const QFont &font, double width, i
     QString text = given;
     text.remove('\r');
     const QFontMetricsF metrics(font);
+    width += overhang * line_height(font);
     QStringList lines;
     qsizetype start = 0;
     while (most == 0 || lines.size() < most) {

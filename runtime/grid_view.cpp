@@ -22,7 +22,7 @@ bool is_ticked(const object &of)
 /// Whether its text stands in a field while it is the current cell.
 bool has_field(const object &of)
 {
-    return !is_ticked(of) && of.look.edit.how != edit_style::kind::code_table;
+    return !is_ticked(of) && of.look.edit.typing;
 }
 
 bool is_enterable(const object *of)
@@ -220,8 +220,8 @@ bool grid_view::handle_key(int key, int modifiers)
     case key_down:
         if (modifiers & with_alt) return open_list() || true;
         if (lines) return false;
-        if (now && now->look.edit.how == edit_style::kind::code_table)
-            step_code(down ? 1 : -1);
+        if (now && has_list(*now) && !has_field(*now))
+            step_entry(down ? 1 : -1);
         else
             move_row(down ? 1 : -1);
         return true;
@@ -289,15 +289,12 @@ bool grid_view::open_list()
     return true;
 }
 
-/// To the next or previous entry of a code table.
-void grid_view::step_code(int by)
+/// To the next or previous entry of a list whose field takes no typing.
+void grid_view::step_entry(int by)
 {
-    const std::vector<edit_style::code> &codes = cell()->look.edit.codes;
     const long row = owner_.current_row();
-    if (codes.empty() || row < 1) return;
-    const auto now = std::ranges::find(codes, QString(owner_.text(row, column_)), &edit_style::code::stored);
-    const long index = now == codes.end() ? 0 : std::clamp<long>(now - codes.begin() + by, 0, codes.size() - 1);
-    if (now == codes.end() || codes.begin() + index != now) editor_->change(row, column_, codes[index].stored, codes[index].stored);
+    value next;
+    if (row > 0 && list(column_)->beside(owner_.cell(row, column_), by, next)) editor_->change(row, column_, next, next.text());
 }
 
 } // namespace rt

@@ -47,7 +47,7 @@ private:
     bool move_with_key(int key);
     void move_row(long by);
     void tick(long row, const object &box);
-    void step_code(int by);
+    void step_entry(int by);
 
     grid &owner_;
     rows_area *area_; ///< the control's widget

@@ -30,7 +30,7 @@ definition code_table()
 class pick_list::outside_watcher : public QObject
 {
 public:
-    explicit outside_watcher(pick_list &list) : list_(list) { qApp->installEventFilter(this); }
+    explicit outside_watcher(pick_list &list) : list_(list) {}
 
 protected:
     bool eventFilter(QObject *target, QEvent *event) override
@@ -57,7 +57,7 @@ private:
     pick_list &list_;
 };
 
-pick_list::pick_list(const edit_style &style) : style_(style)
+pick_list::pick_list(const edit_style &style) : style_(style), watcher_(std::make_unique<outside_watcher>(*this))
 {
     if (style.how == edit_style::kind::drop_down) {
         set_definition(style.list);
@@ -78,13 +78,27 @@ QString pick_list::stored_column() const
     return style_.how == edit_style::kind::drop_down ? style_.stored : stored_code;
 }
 
+long pick_list::row_of(const value &stored) const
+{
+    const QString wanted = stored.text(), column = stored_column();
+    return find(1, row_count(), [&](const rt::row &one) { return one.text(column) == wanted; });
+}
+
+bool pick_list::beside(const value &current, int below, value &found) const
+{
+    const long now = row_of(current), row = std::clamp(now + below, std::min(1L, row_count()), row_count());
+    if (row == now) return false;
+    found = cell(row, stored_column());
+    return true;
+}
+
 void pick_list::make_area(QWidget &owner)
 {
     area_ = std::make_unique<rows_area>(*this);
     area_->setParent(&owner, Qt::ToolTip | Qt::FramelessWindowHint);
     area_->setAttribute(Qt::WA_ShowWithoutActivating);
     area_->setFocusPolicy(Qt::NoFocus);
-    area_->setFrameStyle(QFrame::Box | QFrame::Plain);
+    area_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
     area_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     area_->highlighted = [this](long row) { return row == current_row(); };
     area_->pressed = [this](rows_area::spot at, QPoint) { if (at.row > 0) pick(at.row); };
@@ -98,14 +112,12 @@ void pick_list::open(QWidget &owner, QRect cell, const value &current)
     if (!area_) make_area(owner);
     cell_ = cell;
     chosen_by_key_ = false;
-    const QString wanted = current.text(), column = stored_column();
-    const long row = find(1, row_count(), [&](const rt::row &one) { return one.text(column) == wanted; });
-    if (row > 0) scroll_to_row(row);
+    if (const long row = row_of(current)) scroll_to_row(row);
     fit();
     area_->show();
     area_->raise();
     area_->reveal(current_row());
-    watcher_ = std::make_unique<outside_watcher>(*this);
+    qApp->installEventFilter(watcher_.get());
 }
 
 bool pick_list::is_open() const
@@ -117,7 +129,7 @@ void pick_list::close()
 {
     if (!is_open()) return;
     area_->hide();
-    watcher_.release()->deleteLater(); // it may be the one that calls
+    qApp->removeEventFilter(watcher_.get());
 }
 
 void pick_list::close_by_press()

@@ -22,6 +22,8 @@ public:
     void close();
     bool is_open() const;
     bool closed_by_this_press() const { return closed_by_press_; }
+    /// The value in the row so many below the one that holds the current value; false when that is no other.
+    bool beside(const value &current, int below, value &found) const;
     /// Moves the highlight, picks what it was moved to, closes; false when the key is not the list's.
     bool press(int key);
     void forget_highlight() { chosen_by_key_ = false; } ///< typing goes on
@@ -38,6 +40,7 @@ private:
     void pick(long row);
     bool move_highlight(long by);
     QString stored_column() const;
+    long row_of(const value &stored) const;
 
     const edit_style style_;
     std::unique_ptr<rows_area> area_;
