@@ -40,6 +40,12 @@ int navigate(rt::window &where, int key)
     }
 }
 
+rt::window_look with_icon(rt::window_look look)
+{
+    if (look.icon.isEmpty()) look.icon = "AppIcon!";
+    return look;
+}
+
 void behave(rt::window &window)
 {
     window.open    += [&window] { place(window); };
@@ -49,13 +55,13 @@ void behave(rt::window &window)
 } // namespace
 
 w_ancestor::w_ancestor(const QString &class_name, const QString &title, rt::extent inside, rt::window_kind kind, const rt::window_look &look)
-    : rt::window(class_name, title, inside, kind, look)
+    : rt::window(class_name, title, inside, kind, with_icon(look))
 {
     behave(*this);
 }
 
 w_ancestor_frame::w_ancestor_frame(const QString &class_name, const QString &title, rt::extent inside, const rt::window_look &look)
-    : rt::frame_window(class_name, title, inside, look)
+    : rt::frame_window(class_name, title, inside, with_icon(look))
 {
     behave(*this);
 }
