@@ -17,6 +17,17 @@ QList<int> record::list(const char *column) const
 
 QByteArray record::bytes(const char *column) const { return QByteArray::fromHex(text(column).toLatin1()); }
 
+long ledger::run(const QString &sql, const std::vector<rt::value> &values)
+{
+    if (!file_.in_transaction()) {
+        change([&] { return run(sql, values), true; });
+        return written_;
+    }
+    if (!file_.run(sql, values)) fail();
+    written_ += file_.rows;
+    return file_.rows;
+}
+
 void ledger::insert(const QString &table, const QMap<QString, QString> &row)
 {
     std::vector<rt::value> values;

@@ -67,15 +67,10 @@ public:
     template <class... Values>
     std::optional<record> find(const QString &sql, const Values &...values) { return select(sql, values...).next(); }
 
-    /// Gives the number of rows changed.
+    /// Gives the number of rows changed. Outside `change` it is a change of its own.
     template <class... Values>
     long execute(const QString &sql, const Values &...values) { return run(sql, {rt::value(values)...}); }
-    long run(const QString &sql, const std::vector<rt::value> &values)
-    {
-        if (!file_.run(sql, values)) fail();
-        written_ += file_.rows;
-        return file_.rows;
-    }
+    long run(const QString &sql, const std::vector<rt::value> &values);
     /// A new row; its table and the names of its columns are the program's own.
     void insert(const QString &table, const QMap<QString, QString> &row);
     long written() const { return written_; } ///< rows changed since the change began
