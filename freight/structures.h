@@ -8,7 +8,7 @@
 /// One saved party or name; a record carries the fields of its table and ignores the others.
 struct str_xmlb
 {
-    QString kpfsbh, bm, nsrlx, pyjm, nsrmc, nsrsbh, xmlx, xmmc;
+    QString kpfsbh {}, bm {}, nsrlx {}, pyjm {}, nsrmc {}, nsrsbh {}, xmlx {}, xmmc {};
     QDateTime syrq {};
     long sycs = 0;
     QString xzbz {};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "ftcommon/nvo_cipher.h"
+#include "ftcommon/nvo_database.h"
+#include "globals.h"
+#include "hub/hubcommon/suite_tables.h"
+#include "runtime/files.h"
+#include "runtime/testing.h"
+#include "runtime/transaction.h"
+
+#include <gtest/gtest.h>
+
+inline void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(); }
+
+/// An installation whose database holds the suite's tables, as the hub leaves it, and one operator.
+class local_database : public testing::Test
+{
+protected:
+    local_database()
+    {
+        rt::make_folder("database");
+        EXPECT_TRUE(rt::sqlca.connect({.file = "database/vorn.db", .create = true})) << rt::sqlca.text.toStdString();
+        const QString own_type = std::exchange(gs_fplx, "KJ");
+        EXPECT_TRUE(update_tables(suite_tables())) << rt::sqlca.text.toStdString();
+        gs_fplx = own_type;
+        QString password = "Secret1";
+        EXPECT_TRUE(nvo_cipher().of_cipher_enc(password));
+        EXPECT_TRUE(rt::sqlca.execute("INSERT INTO tskyhxx (yhid, yhmc, yhkl) VALUES ('OP1', '王五', ?)", password));
+        EXPECT_TRUE(rt::sqlca.commit());
+    }
+    ~local_database() override { rt::sqlca.disconnect(); }
+
+    rt::testing::session session;
+    nvo_database database;
+};

@@ -1,0 +1,137 @@
+#include "local_database.h"
+
+#include "ftcommon/nvo_datastore.h"
+
+using rt::sqlca;
+
+namespace {
+
+class saved_lists : public local_database
+{
+protected:
+    saved_lists()
+    {
+        EXPECT_TRUE(database.of_database_create(gstr_datastore));
+        const struct { const char *bm, *nsrmc, *nsrsbh; } parties[] = {
+            {"01", "北京货运", "1101"}, {"02", "上海'快'运", "3101"}, {"03", "100%达", "4401"}};
+        for (const auto &[bm, nsrmc, nsrsbh] : parties)
+            EXPECT_TRUE(nvo_datastore::of_fpkj_insert_nsrsbh(shr(), party(bm, nsrmc, nsrsbh)));
+        EXPECT_TRUE(load());
+    }
+
+    static rt::store &shr() { return gstr_datastore.ds_shr; }
+    static long &state() { return gstr_datastore.l_shr_rowcount; }
+    static bool load() { return nvo_datastore::of_data_initial_nsrsbh("K1", gs_xmlb_shr, shr(), state(), "nsrmc", "bm"); }
+    static void narrow(const QString &text) { nvo_datastore::of_data_filter(shr(), state(), "nsrmc", text, "bm"); }
+
+    static str_xmlb party(const QString &bm, const QString &nsrmc, const QString &nsrsbh)
+    {
+        return {.kpfsbh = "K1", .bm = bm, .nsrlx = gs_xmlb_shr, .nsrmc = nsrmc, .nsrsbh = nsrsbh, .syrq = QDateTime({2012, 5, 1}, {0, 0}),
+                .sycs = 1, .xzbz = "0"};
+    }
+
+    static QString shown()
+    {
+        QStringList found;
+        for (long row = 1; row <= shr().row_count(); ++row)
+            found << QString(shr().text(row, "bm")) + ":" + QString(shr().text(row, "nsrmc")) + ":" + QString(shr().text(row, "sycs"));
+        return found.join(" ");
+    }
+
+    /// What the table holds, in the words of `shown`.
+    static QString stored()
+    {
+        QString all;
+        sqlca.select("SELECT group_concat(bm || ':' || nsrmc || ':' || (sycs / 10000), ' ') FROM (SELECT * FROM t09qtnsrsbh ORDER BY bm)").into(all);
+        return all;
+    }
+};
+
+TEST_F(saved_lists, NarrowWithTheTypedTextAsItStands)
+{
+    const struct { const char *typed; int rows; } cases[] = {{"运", 2}, {"%", 1}, {"_", 0}, {"'", 1}, {"北京", 1}, {"", 3}};
+    for (const auto &[typed, rows] : cases) {
+        narrow(typed);
+        EXPECT_EQ(shr().row_count(), rows) << typed;
+        EXPECT_EQ(state(), *typed ? 0 : 1);
+    }
+    narrow("北京");
+    sqlca.execute("DELETE FROM t09qtnsrsbh");
+    EXPECT_TRUE(load());
+    EXPECT_EQ(shr().row_count(), 3) << "read once a run";
+}
+
+TEST_F(saved_lists, AFailedReadIsToldAndTriedAgain)
+{
+    sqlca.execute("ALTER TABLE t09qtnsrsbh RENAME TO away");
+    sqlca.commit();
+    state() = -1;
+    rt::testing::expect_message("读取数据失败！", "错误信息");
+    EXPECT_FALSE(load());
+    narrow("北");
+    EXPECT_EQ(state(), -1);
+    EXPECT_EQ(shr().row_count(), 0);
+    sqlca.execute("ALTER TABLE away RENAME TO t09qtnsrsbh");
+    EXPECT_TRUE(load());
+    EXPECT_EQ(shr().row_count(), 3);
+}
+
+TEST_F(saved_lists, AUseCountsOrAddsAnEntry)
+{
+    EXPECT_TRUE(nvo_datastore::of_fpkj_modify_nsrsbh(shr(), party("99", " 上海'快'运 ", "3101")));
+    EXPECT_TRUE(nvo_datastore::of_fpkj_modify_nsrsbh(shr(), party("021", "北京货运", "1102")));
+    EXPECT_TRUE(nvo_datastore::of_fpkj_modify_nsrsbh(shr(), party("05", "无号", " ")));
+    EXPECT_EQ(shown(), "01:北京货运:1 02:上海'快'运:2 021:北京货运:1 03:100%达:1");
+    EXPECT_EQ(stored(), shown());
+    EXPECT_EQ(shr().text(3, "pyjm"), "BJHY");
+
+    EXPECT_FALSE(nvo_datastore::of_fpkj_modify_nsrsbh(shr(), party("01", "新", "9"))) << "another party has that code";
+    EXPECT_EQ(stored(), shown());
+}
+
+TEST_F(saved_lists, OneNameTwiceOnAnInvoiceIsOneEntry)
+{
+    rt::store &tpr = gstr_datastore.ds_tpr;
+    ASSERT_TRUE(nvo_datastore::of_data_initial_xmlb("K1", gs_xmlb_tpr, tpr, gstr_datastore.l_tpr_rowcount, "pyjm", "xmmc"));
+    for (const char *name : {"Wang", "WANG", "李四", "安"}) {
+        str_xmlb entry {.kpfsbh = "K1", .xmlx = gs_xmlb_tpr, .xmmc = name};
+        EXPECT_TRUE(nvo_datastore::of_fpkj_modify_xmlb(tpr, entry));
+    }
+    ASSERT_EQ(tpr.row_count(), 3);
+    EXPECT_EQ(tpr.text(1, "xmmc"), "Wang");
+    EXPECT_EQ(tpr.number(1, "sycs"), 2);
+    EXPECT_EQ(tpr.text(2, "xmmc"), "安") << "names stand in Chinese order";
+}
+
+TEST_F(saved_lists, AChangeMovesTheRowAndKeepsItsUse)
+{
+    str_xmlb changed = party("04", "北京新货运", "1101");
+    changed.sycs = 0;
+    EXPECT_TRUE(nvo_datastore::of_cyxx_modify_nsrsbh(shr(), party("01", "北京货运", "1101"), changed));
+    EXPECT_EQ(shown(), "02:上海'快'运:1 03:100%达:1 04:北京新货运:1");
+    EXPECT_EQ(stored(), shown());
+    EXPECT_FALSE(nvo_datastore::of_cyxx_modify_nsrsbh(shr(), party("04", "北京新货运", "1101"), party("02", "x", "1")));
+    EXPECT_EQ(stored(), shown());
+    EXPECT_TRUE(nvo_datastore::of_cyxx_modify_nsrsbh(shr(), party("", "", ""), party("00", "首", "1")));
+    EXPECT_TRUE(shown().startsWith("00:首:1 02"));
+}
+
+TEST_F(saved_lists, MarkedRowsGoTogetherOrNotAtAll)
+{
+    for (long row = 1; row <= 3; ++row) shr().set(row, "xzbz", "1");
+    sqlca.execute("CREATE TRIGGER keep BEFORE DELETE ON t09qtnsrsbh WHEN old.bm = '02' BEGIN SELECT raise(ABORT, 'kept'); END");
+    sqlca.commit();
+    EXPECT_FALSE(nvo_datastore::of_data_delete_nsrsbh(shr()));
+    EXPECT_EQ(shr().find(1, 3, [](const rt::row &row) { return row.text("xzbz") != "1"; }), 0);
+    EXPECT_EQ(stored(), shown());
+
+    sqlca.execute("DROP TRIGGER keep");
+    sqlca.execute("DELETE FROM t09qtnsrsbh WHERE bm = '01'");
+    sqlca.commit();
+    shr().set(2, "xzbz", "0");
+    EXPECT_TRUE(nvo_datastore::of_data_delete_nsrsbh(shr()));
+    EXPECT_EQ(shown(), "02:上海'快'运:1");
+    EXPECT_EQ(stored(), shown());
+}
+
+} // namespace

@@ -1,0 +1,143 @@
+#include "local_database.h"
+
+#include "ftcommon/nvo_printsetup.h"
+#include "ftcommon/nvo_profile.h"
+#include "ftcommon/nvo_systemsetup.h"
+#include "runtime/menu.h"
+
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using rt::sqlca;
+using rt::testing::expect_message;
+
+namespace {
+
+TEST_F(local_database, SettingsKeepEachOthersLines)
+{
+    rt::make_folder("ini");
+    rt::write_text("ini/config.ini", "[VORN]\r\nPassword=外来\r\nHost=a\r\n[other]\r\nHost=b\r\n");
+    const nvo_profile profile;
+    EXPECT_TRUE(profile.of_vorn_write_host("税务.example"));
+    EXPECT_TRUE(profile.of_vorn_write_userpasswd(" 密 码 "));
+    EXPECT_EQ(profile.of_vorn_read_host(), "税务.example");
+    EXPECT_EQ(profile.of_vorn_read_userpasswd(), " 密 码 ");
+    EXPECT_EQ(profile.of_vorn_read_proxyhost(), "");
+    const QString file = QString::fromLatin1(*rt::read_file("ini/config.ini"));
+    EXPECT_TRUE(file.contains("[other]\r\nHost=b\r\n"));
+    EXPECT_EQ(rt::read_setting("ini/config.ini", "VORN", "Password"), "外来");
+    EXPECT_FALSE(rt::read_setting("ini/config.ini", "VORN", "UserPasswd").contains("密"));
+}
+
+TEST(ProxyTypes, AreFoundInAnyLetterCase)
+{
+    const struct { const char *name; int code, state; bool uses; } cases[] = {
+        {"HTTP", 0, 0, true}, {" sock5 ", 2, 1, true}, {"直连", 3, 0, false}, {"FTP", -1, -1, false}, {"", -1, -1, false}};
+    for (const auto &[name, code, state, uses] : cases) {
+        EXPECT_EQ(nvo_profile::of_proxy_get_value(name), code) << name;
+        EXPECT_EQ(nvo_profile::of_proxy_get_state(name), state) << name;
+        EXPECT_EQ(nvo_profile::of_proxy_get_use(name), uses) << name;
+    }
+}
+
+TEST_F(local_database, MarginsAreReadStoredAndRestored)
+{
+    str_print margins;
+    nvo_printsetup::of_setup_initial(margins);
+    EXPECT_EQ(margins.top + margins.bottom + margins.left + margins.right, 40);
+    margins = {.top = 0, .bottom = -5, .left = 25, .right = 30};
+    nvo_printsetup::of_setup_modify(margins);
+    str_print read;
+    nvo_printsetup::of_setup_initial(read);
+    EXPECT_EQ(read.top, 0);
+    EXPECT_EQ(read.bottom, 10);
+    EXPECT_EQ(read.left, 25);
+
+    sqlca.execute("DROP TABLE tskymsz");
+    sqlca.commit();
+    nvo_printsetup::of_setup_restore(read);
+    EXPECT_EQ(read.left, 25) << "could not be stored";
+    nvo_printsetup::of_setup_initial(read);
+    EXPECT_EQ(read.left, 10);
+}
+
+TEST_F(local_database, ToolbarOptionsApplyAndLast)
+{
+    nvo_systemsetup::of_setup_initial();
+    EXPECT_TRUE(rt::toolbars().movable && rt::toolbars().texts && rt::toolbars().tips);
+    EXPECT_EQ(nvo_systemsetup::of_toolbar_update("09", "3", "0", "1"), "0");
+    nvo_systemsetup::of_setup_initial();
+    EXPECT_FALSE(rt::toolbars().tips);
+    EXPECT_EQ(std::exchange(gs_tooltip, "1"), "0");
+    EXPECT_EQ(nvo_systemsetup::of_toolbar_read("KJ", "3", "1"), "1");
+    rt::set_toolbars({});
+}
+
+class backup : public local_database
+{
+protected:
+    backup()
+    {
+        rt::make_folder("ini");
+        profile.of_vorn_write_backuppath(session.folder() + "/safe/here");
+    }
+
+    static long operators(const QString &file)
+    {
+        rt::transaction copy;
+        long rows = -1;
+        if (copy.connect({.file = file, .journal = rt::connection::journal_mode::rollback})) copy.select("SELECT count(*) FROM tskyhxx").into(rows);
+        return rows;
+    }
+
+    const nvo_profile profile;
+};
+
+TEST_F(backup, HoldsWhatIsCommittedWhileAnotherProgramWrites)
+{
+    ASSERT_TRUE(sqlca.execute("INSERT INTO tskyhxx (yhid) VALUES ('OP2')"));
+    EXPECT_TRUE(profile.of_backup_database());
+    EXPECT_EQ(operators("safe/here/backup.db"), 1);
+    EXPECT_TRUE(sqlca.commit());
+    EXPECT_TRUE(profile.of_backup_database());
+    EXPECT_EQ(operators("safe/here/backup.db"), 2);
+    EXPECT_EQ(rt::files_in("safe/here", "*"), QStringList("backup.db"));
+}
+
+TEST_F(backup, AFullDiskLeavesTheFormerOneAsItWas)
+{
+    ASSERT_TRUE(profile.of_backup_database());
+    const auto former = rt::read_file("safe/here/backup.db");
+    sqlca.execute("INSERT INTO tskyhxx (yhid, yhmc) VALUES ('OP2', hex(zeroblob(300000)))");
+    sqlca.commit();
+
+    // No file may grow beyond this, which a write meets just as it meets a full disk.
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit before {};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small {200000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    expect_message("数据库备份失败！", "出错信息");
+    EXPECT_FALSE(profile.of_backup_database());
+    setrlimit(RLIMIT_FSIZE, &before);
+
+    EXPECT_EQ(rt::read_file("safe/here/backup.db"), former);
+    EXPECT_EQ(rt::files_in("safe/here", "*"), QStringList("backup.db"));
+}
+
+TEST_F(backup, AFolderThatCannotBeMadeOrNamedIsTold)
+{
+    rt::write_text("file", "");
+    for (const QString &folder : {session.folder() + "/file/below", QString()}) {
+        profile.of_vorn_write_backuppath(folder);
+        expect_message("数据库备份失败！", "出错信息");
+        EXPECT_FALSE(profile.of_backup_database());
+    }
+    expect_message("源数据库文件不存在！");
+    EXPECT_FALSE(nvo_profile::of_compactandrepairaccessdb("none.db", session.folder(), "x.db", false, true));
+    sqlca.disconnect();
+    EXPECT_TRUE(nvo_profile::of_compactandrepairaccessdb("database/vorn.db", session.folder(), "x.db", true, true));
+}
+
+} // namespace
