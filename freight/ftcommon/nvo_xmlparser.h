@@ -72,8 +72,8 @@ public:
     // --- Into rows and trees, by column name from attributes and texts
     /// Appends a row for each child of the child with that tag, or, with "", for each child of this element
     /// when they are alike, else one for this element; the number of rows.
-    long export_to(rt::store &adw_obj, const QString &as_tagname, bool ab_reset_data);
-    long saveas(rt::store &adw_obj, const QString &as_tagname) { return export_to(adw_obj, as_tagname, true); }
+    long export_to(rt::store &adw_obj, const QString &as_tagname, bool ab_reset_data) const;
+    long saveas(rt::store &adw_obj, const QString &as_tagname) const { return export_to(adw_obj, as_tagname, true); }
     /// Gives the store a text column for each text and attribute of the first record; false when there are none.
     bool createdatawindow(rt::store &adw_obj) const;
     void generatetreeviewitem(rt::tree &atv_treeviewobject, long al_parenthandle) const;

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "runtime/store.h"
+
+#include <QString>
+
+/// The stores that hold invoices: their main rows, all their fee items, all rows of their second item list.
+struct invoice_stores
+{
+    rt::store &main;
+    rt::store &fee_items;
+    rt::store &second_items;
+};
+
+/// The text that the tax-control disk takes for an invoice: the main store's current row and all item rows.
+/// Amounts go as magnitudes; the disk learns apart from it whether the invoice is negative.
+QString device_string(const invoice_stores &invoice);
+
+/// One invoice of the disk's detail reply: 14 characters of head, the string that was issued, its tax-control code.
+struct detail_record
+{
+    QStringView state; ///< "00" positive, "01" negative, voided: "02" blank, "03" positive, "04" negative
+    QStringView body;
+    bool is_whole = false; ///< as long as its head says
+
+    QStringView code() const;
+    QStringView number() const;
+};
+
+/// Cuts a reply into its records. One that is not whole is the last: nothing after it can be told apart.
+std::vector<detail_record> detail_records(QStringView reply);
+
+/// Appends the invoice to the stores; false, and nothing appended, when the record is damaged.
+bool append_invoice(const detail_record &record, const invoice_stores &invoices);
