@@ -1,0 +1,52 @@
+#include "ftcontrols/program_item.h"
+
+#include "ftcommon/launch_argument.h"
+#include "ftcommon/nvo_database.h"
+#include "ftcommon/program_descriptor.h"
+#include "globals.h"
+#include "runtime/dialogs.h"
+#include "runtime/files.h"
+#include "runtime/processes.h"
+#include "runtime/window.h"
+
+namespace {
+
+QString session_as_argument()
+{
+    const launch_argument session {.yhid = gs_yhid, .yhmc = gs_yhmc, .yhkl = gs_yhkl, .yhlx = gs_yhlx, .isenter = gs_isenter,
+        .fpsyzs = QString::number(gl_fpsyzs), .bssyts = QString::number(gl_bssyts), .skpbh = gs_skpbh, .skpkl = gs_skpkl};
+    return session.to_text();
+}
+
+void tell_failure(const QString &type_code)
+{
+    const QString file = program_descriptor::file(type_code);
+    const auto descriptor = rt::file_exists(file) ? program_descriptor::read(file) : std::nullopt;
+    const QString name = descriptor ? descriptor->appname : QString();
+    rt::message_box("错误信息", "启动“" + name + "”开票软件时错误，请重新运行！");
+}
+
+/// False when one wants to stay open.
+bool close_sheets()
+{
+    while (rt::frame() && !rt::frame()->sheets().empty())
+        if (!rt::frame()->sheets().front()->close_window()) return false;
+    return true;
+}
+
+void switch_program(const QString &type_code)
+{
+    const QString program = "vorn" + type_code + "app";
+    if (type_code.size() < 2 || !rt::file_exists(rt::program_file(program))) return;
+    if (!rt::start_program(program, session_as_argument())) return tell_failure(type_code);
+    if (close_sheets()) nvo_database().of_database_close(gstr_datastore, true);
+}
+
+} // namespace
+
+rt::menu_item &add_program_item(rt::menu_item &above, const QString &text, const QString &tag, int position)
+{
+    rt::menu_item &added = above.add({.name = "m_item", .text = text, .tag = tag}, position);
+    added.clicked += [&added] { switch_program(added.tag()); };
+    return added;
+}
