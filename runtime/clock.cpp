@@ -24,7 +24,7 @@ public:
     {
         if (!moment.isValid()) return false;
         const qint64 since_epoch = moment.toMSecsSinceEpoch();
-        const timespec time {.tv_sec = time_t(since_epoch / 1000), .tv_nsec = long(since_epoch % 1000) * 1000000};
+        const timespec time{.tv_sec = time_t(since_epoch / 1000), .tv_nsec = long(since_epoch % 1000) * 1000000};
         return clock_settime(CLOCK_REALTIME, &time) == 0;
     }
 
@@ -47,6 +47,9 @@ clock &current_clock()
     return other ? *other : system_clock();
 }
 
-void use_clock(clock *other) { clock_in_force = other; }
+void use_clock(clock *other)
+{
+    clock_in_force = other;
+}
 
 } // namespace rt

@@ -14,7 +14,10 @@ __extension__ typedef unsigned __int128 unsigned_wide;
 
 constexpr int most_digits = 38;
 
-[[noreturn]] void throw_overflow() { throw std::overflow_error("decimal: more than 38 digits"); }
+[[noreturn]] void throw_overflow()
+{
+    throw std::overflow_error("decimal: more than 38 digits");
+}
 
 wide checked_product(wide a, wide b)
 {
@@ -38,7 +41,10 @@ wide power_of_ten(int exponent)
     return result;
 }
 
-wide without_sign(wide number) { return number < 0 ? -number : number; }
+wide without_sign(wide number)
+{
+    return number < 0 ? -number : number;
+}
 
 /// The quotient, rounded to a whole number, halves away from zero.
 wide rounded_quotient(wide dividend, wide divisor)
@@ -126,7 +132,10 @@ decimal decimal::rounded(int places) const
     return result;
 }
 
-decimal decimal::absolute() const { return digits_ < 0 ? -*this : *this; }
+decimal decimal::absolute() const
+{
+    return digits_ < 0 ? -*this : *this;
+}
 
 qint64 decimal::ten_thousandths() const
 {
@@ -143,7 +152,10 @@ qint64 decimal::to_integer() const
     return qint64(whole);
 }
 
-double decimal::to_double() const { return to_string().toDouble(); }
+double decimal::to_double() const
+{
+    return to_string().toDouble();
+}
 
 QString decimal::to_string() const
 {
@@ -179,7 +191,10 @@ decimal &decimal::operator+=(const decimal &other)
     return *this;
 }
 
-decimal &decimal::operator-=(const decimal &other) { return *this += -other; }
+decimal &decimal::operator-=(const decimal &other)
+{
+    return *this += -other;
+}
 
 decimal operator*(const decimal &a, const decimal &b)
 {

@@ -73,15 +73,30 @@ bool write_file(const QString &name, const QByteArray &content)
     return file.write(content) == content.size() && file.commit();
 }
 
-bool write_text(const QString &name, const QString &text) { return write_file(name, to_gbk(text)); }
+bool write_text(const QString &name, const QString &text)
+{
+    return write_file(name, to_gbk(text));
+}
 
-bool file_exists(const QString &name) { return QFileInfo(path(name)).isFile(); }
+bool file_exists(const QString &name)
+{
+    return QFileInfo(path(name)).isFile();
+}
 
-bool folder_exists(const QString &name) { return !name.isEmpty() && QFileInfo(path(name)).isDir(); }
+bool folder_exists(const QString &name)
+{
+    return !name.isEmpty() && QFileInfo(path(name)).isDir();
+}
 
-bool make_folder(const QString &name) { return !name.isEmpty() && QDir().mkpath(path(name)); }
+bool make_folder(const QString &name)
+{
+    return !name.isEmpty() && QDir().mkpath(path(name));
+}
 
-bool remove_file(const QString &name) { return QFile::remove(path(name)); }
+bool remove_file(const QString &name)
+{
+    return QFile::remove(path(name));
+}
 
 bool copy_file(const QString &from, const QString &to)
 {

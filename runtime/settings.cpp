@@ -20,7 +20,10 @@ QList<QByteArray> lines_of(const QByteArray &content)
     return lines;
 }
 
-bool is_section(const QString &line) { return line.startsWith('[') && line.endsWith(']'); }
+bool is_section(const QString &line)
+{
+    return line.startsWith('[') && line.endsWith(']');
+}
 
 bool is_section(const QString &line, const QString &name)
 {
@@ -37,7 +40,7 @@ struct location
 {
     qsizetype entry = -1;       ///< the key's line
     qsizetype section_end = -1; ///< after the section's last line that is not blank
-    QString value {};
+    QString value{};
 };
 
 location find_setting(const QList<QByteArray> &lines, const QString &section, const QString &key)
@@ -85,8 +88,10 @@ bool write_setting(const QString &file, const QString &section, const QString &k
         return write_file(file, lines.join());
     }
     if (!lines.isEmpty() && !lines.last().endsWith('\n')) lines.last() += line_end;
-    if (found.section_end >= 0) lines.insert(found.section_end, entry);
-    else lines << to_gbk("[" + section + "]") + line_end << entry;
+    if (found.section_end >= 0)
+        lines.insert(found.section_end, entry);
+    else
+        lines << to_gbk("[" + section + "]") + line_end << entry;
     return write_file(file, lines.join());
 }
 

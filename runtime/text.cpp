@@ -39,7 +39,10 @@ int units_at(QStringView text, qsizetype at)
     return text[at].isHighSurrogate() && at + 1 < text.size() && text[at + 1].isLowSurrogate() ? 2 : 1;
 }
 
-int bytes_of(QChar character) { return gbk_codes()[character.unicode()] ? 2 : 1; }
+int bytes_of(QChar character)
+{
+    return gbk_codes()[character.unicode()] ? 2 : 1;
+}
 
 /// The characters that lie wholly between two byte positions, counted from 0.
 QString gbk_cut(const QString &text, qint64 from, qint64 to)
@@ -107,7 +110,10 @@ int gbk_length(const QString &text)
     return length;
 }
 
-QString gbk_left(const QString &text, int bytes) { return gbk_cut(text, 0, bytes); }
+QString gbk_left(const QString &text, int bytes)
+{
+    return gbk_cut(text, 0, bytes);
+}
 
 QString gbk_mid(const QString &text, int start, int bytes)
 {
@@ -139,9 +145,15 @@ QStringView without_blanks(QStringView text)
 
 } // namespace
 
-QString trim(const QString &text) { return without_blanks(text).toString(); }
+QString trim(const QString &text)
+{
+    return without_blanks(text).toString();
+}
 
-QString trim_right(const QString &text) { return without_end_blanks(text).toString(); }
+QString trim_right(const QString &text)
+{
+    return without_end_blanks(text).toString();
+}
 
 bool same_text(const QString &a, const QString &b)
 {
@@ -152,7 +164,10 @@ bool same_text(const QString &a, const QString &b)
 
 namespace {
 
-bool is_digit(QChar character) { return character >= u'0' && character <= u'9'; }
+bool is_digit(QChar character)
+{
+    return character >= u'0' && character <= u'9';
+}
 
 /// Reads a text from left to right; once something does not fit, nothing fits any more.
 class scanner
@@ -212,9 +227,15 @@ qint64 to_integer(const QString &text)
     return number.absolute() <= decimal(static_cast<long long>(largest)) ? number.to_integer() : 0;
 }
 
-bool is_date(const QString &text) { return !to_date(text).is_null(); }
+bool is_date(const QString &text)
+{
+    return !to_date(text).is_null();
+}
 
-bool is_time(const QString &text) { return !to_time(text).is_null(); }
+bool is_time(const QString &text)
+{
+    return !to_time(text).is_null();
+}
 
 nullable<QDate> to_date(const QString &text)
 {
@@ -244,7 +265,10 @@ nullable<QTime> to_time(const QString &text)
     return time;
 }
 
-QDateTime end_of_day(const QDate &day) { return QDateTime(day, QTime(23, 59, 59, 999)); }
+QDateTime end_of_day(const QDate &day)
+{
+    return QDateTime(day, QTime(23, 59, 59, 999));
+}
 
 // --- Display formats
 
@@ -284,9 +308,12 @@ QString format_datetime(const QDateTime &moment, const QString &pattern)
         const QChar letter = character.toLower();
         if (letter == 'h') after_hours = true;
         if (letter == 's' || letter == 'y' || letter == 'd') after_hours = false;
-        if (letter == 'h') qt_pattern += 'H';
-        else if (letter == 'm') qt_pattern += after_hours ? 'm' : 'M';
-        else qt_pattern += letter;
+        if (letter == 'h')
+            qt_pattern += 'H';
+        else if (letter == 'm')
+            qt_pattern += after_hours ? 'm' : 'M';
+        else
+            qt_pattern += letter;
     }
     return moment.toString(qt_pattern);
 }
@@ -300,13 +327,14 @@ bool is_datetime_pattern(const QString &pattern)
 
 QString format(const value &what, const QString &pattern)
 {
-    if (what.is_null()) return {};
-    if (pattern.isEmpty() || pattern == "[general]" || std::holds_alternative<QString>(what.held())) return what.text();
+    const bool is_general = pattern.isEmpty() || pattern.compare("[general]", Qt::CaseInsensitive) == 0;
+    if (is_general || std::holds_alternative<QString>(what.held())) return what.text();
     if (pattern == "[shortdate] [time]") return format(what, "yyyy-mm-dd hh:mm:ss");
     if (const auto *moment = std::get_if<QDateTime>(&what.held()))
         return is_datetime_pattern(pattern) ? format_datetime(*moment, pattern) : QString(what.text());
     if (is_datetime_pattern(pattern)) return what.text();
-    return format_number(what.decimal().value_or({}), pattern);
+    const auto number = what.decimal();
+    return number.is_null() ? QString() : format_number(number.value_or({}), pattern);
 }
 
 } // namespace rt

@@ -53,7 +53,8 @@ TEST_F(Files, WritingReplacesTheWholeFile)
 
 TEST_F(Files, ASettingIsAllThatFollowsTheEqualsSign)
 {
-    const QByteArray before = "; note\r\n[Other]\r\nHost=no\r\n\r\n[vorn]\r\nhost = \"a=b\";c \r\nBackupPath=/d/\xB7\xA2\r\n\r\n[Last]\r\nx=1";
+    const QByteArray before =
+        "; note\r\n[Other]\r\nHost=no\r\n\r\n[vorn]\r\nhost = \"a=b\";c \r\nBackupPath=/d/\xB7\xA2\r\n\r\n[Last]\r\nx=1";
     ASSERT_TRUE(write_file("config.ini", before));
     EXPECT_EQ(read_setting("config.ini", "VORN", "Host"), "\"a=b\";c");
     EXPECT_EQ(read_setting("config.ini", "VORN", "backuppath"), "/d/发");

@@ -62,7 +62,8 @@ TEST(Text, BlanksAndLetterCase)
 TEST(Text, ReadsNumbers)
 {
     for (const char *text : {"1", " -1.5 ", ".5", "5.", "+007"}) EXPECT_TRUE(is_number(text)) << text;
-    for (const char *text : {"", " ", "-", ".", "1 2", "1.2.3", "1e5", "0x10", "１", "--1", "1-"}) EXPECT_FALSE(is_number(text)) << text;
+    for (const char *text : {"", " ", "-", ".", "1 2", "1.2.3", "1e5", "0x10", "１", "--1", "1-"})
+        EXPECT_FALSE(is_number(text)) << text;
     EXPECT_EQ(to_integer(" 0012 "), 12);
     EXPECT_EQ(to_integer("-1.9"), -1);
     EXPECT_EQ(to_integer("12x"), 0);
@@ -73,7 +74,8 @@ TEST(Text, ReadsDatesAndTimes)
 {
     for (const char *text : {"2012-05-01", " 2012-5-1 ", "2012年05月01日", "2012年5月1日"})
         EXPECT_EQ(to_date(text), QDate(2012, 5, 1)) << text;
-    for (const char *text : {"", "2012-05", "2012-05-", "2012-13-01", "2012-02-30", "2012-05-01x", "2012年5月1", "0000-00-00", "12-05-01"})
+    for (const char *text : {"", "2012-05", "2012-05-", "2012-13-01", "2012-02-30", "2012-05-01x", "2012年5月1", "0000-00-00",
+                             "12-05-01"})
         EXPECT_TRUE(to_date(text).is_null()) << text;
     EXPECT_EQ(to_time("9:05:07"), QTime(9, 5, 7));
     EXPECT_EQ(to_time("23:59:59.999999"), QTime(23, 59, 59, 999));
@@ -97,7 +99,8 @@ TEST(Text, ShowsDateTimesInAFormat)
     const QDateTime moment(QDate(2012, 5, 1), QTime(9, 5, 7));
     const struct { const char *pattern, *shown; } cases[] = {
         {"yyyy-mm-dd", "2012-05-01"}, {"yyyymmdd", "20120501"}, {"yyyy年mm月dd日", "2012年05月01日"}, {"yyyy-m-d", "2012-5-1"},
-        {"hh:mm:ss", "09:05:07"}, {"yyyymmddhhmmss", "20120501090507"}, {"[shortdate] [time]", "2012-05-01 09:05:07"}, {"yyyy-mm", "2012-05"},
+        {"hh:mm:ss", "09:05:07"}, {"yyyymmddhhmmss", "20120501090507"}, {"[shortdate] [time]", "2012-05-01 09:05:07"},
+        {"yyyy-mm", "2012-05"},
     };
     for (const auto &[pattern, shown] : cases) EXPECT_EQ(format(moment, pattern), shown) << pattern;
 }
