@@ -1,0 +1,100 @@
+#include "hub/hubcommon/nvo_database.h"
+#include "hub/hubcommon/nvo_printsetup.h"
+#include "hub/hubcommon/suite_tables.h"
+
+#include "ftcommon/nvo_processes.h"
+#include "globals.h"
+#include "runtime/files.h"
+#include "runtime/testing.h"
+#include "runtime/transaction.h"
+
+#include <gtest/gtest.h>
+
+#include <QFileInfo>
+
+using rt::sqlca;
+
+namespace {
+
+class hub_database : public testing::Test
+{
+protected:
+    ~hub_database() override { database.of_database_close(false); }
+
+    static long count(const QString &what)
+    {
+        long rows = -1;
+        sqlca.select("SELECT count(*) FROM " + what).into(rows);
+        return rows;
+    }
+
+    rt::testing::session session;
+    nvo_database database;
+};
+
+TEST_F(hub_database, AnEmptyInstallationBecomesAWorkingOne)
+{
+    ASSERT_TRUE(database.of_database_open());
+    for (const table_definition &table : suite_tables()) EXPECT_TRUE(sqlca.has_table(table.name)) << table.name.toStdString();
+    EXPECT_EQ(count("tskfplx WHERE fplx = 'KJ' AND bbxx = 2 AND swyy = '0' AND sybz = '1'"), 1);
+    EXPECT_EQ(count("tsksjbxx WHERE fplx = 'kj' AND sybz = '1'"), 3);
+    EXPECT_EQ(QFileInfo(rt::path("database/vorn.db")).permissions() & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
+
+    const long before = count("tsksjbxx");
+    EXPECT_TRUE(database.of_database_create());
+    EXPECT_EQ(count("tsksjbxx"), before);
+}
+
+TEST_F(hub_database, AnOlderOneIsAlteredInPlace)
+{
+    rt::make_folder("database");
+    ASSERT_TRUE(sqlca.connect({.file = "database/vorn.db", .create = true}));
+    const char *older[] = {
+        "CREATE TABLE TSKSJBXX (FPLX varchar(4) NOT NULL, SJBM varchar(200), SJBXX varchar(200), BBXX double, PRIMARY KEY (FPLX, SJBM))",
+        "CREATE TABLE TSKFPLX (FPLX varchar(4) PRIMARY KEY, FPMC varchar(200), SWYY char(1), BBXX double, SYBZ char(1))",
+        "CREATE TABLE TSKTZLB (FPLX varchar(4) NOT NULL, ID varchar(20) NOT NULL, BT varchar(255), PRIMARY KEY (ID, FPLX))",
+        "INSERT INTO TSKFPLX VALUES ('KJ', 'x', '0', 1, '1')",
+        "INSERT INTO TSKTZLB VALUES ('09', '7', '通知')",
+    };
+    for (const char *statement : older) ASSERT_TRUE(sqlca.execute(statement)) << sqlca.text.toStdString();
+    ASSERT_TRUE(sqlca.commit());
+
+    ASSERT_TRUE(database.of_database_open());
+    EXPECT_EQ(count("tsktzlb WHERE id = '7' AND bt = '通知' AND sfyd IS NULL"), 1);
+    EXPECT_EQ(count("tsksjbxx WHERE sybz = '1'"), 3);
+    EXPECT_EQ(count("tskfplx WHERE bbxx = 2"), 1);
+}
+
+TEST_F(hub_database, InstalledProgramsComeFromTheirDescriptors)
+{
+    rt::make_folder("ini");
+    rt::write_text("ini/vorn09.xml", "<a><Data name=\"Fplx\" value=\"09\"/><Data name=\"AppName\" value=\"货运发票\"/></a>");
+    rt::write_text("ini/vorn0a.xml", "<A><DATA NAME=\"Fplx\" VALUE=\"0a\"/><DATA name=\"fplx\" value=\"x\"/><b><Data name=\"Table\" value=\"1\"/></b></A>");
+    rt::write_text("ini/vornff.xml", "");
+    rt::write_text("ini/vornkj.xml", "<a><Data name=\"Fplx\" value=\"KJ\"/></a>");
+    ASSERT_TRUE(database.of_database_open());
+    QStringList found;
+    for (long row = 1; row <= gds_fplx.row_count(); ++row)
+        found << QString(gds_fplx.text(row, "fplx")) + QString(gds_fplx.text(row, "name")) + QString(gds_fplx.text(row, "table"));
+    EXPECT_EQ(found.join(","), "09货运发票,0A,");
+    EXPECT_EQ(gds_fplx.text(2, "path"), ".\\ini\\vorn0a.xml");
+    database.of_database_close(false);
+    EXPECT_EQ(gds_fplx.row_count(), 0);
+    EXPECT_FALSE(sqlca.is_connected());
+}
+
+TEST_F(hub_database, MarginsAreStoredForTheHubItself)
+{
+    ASSERT_TRUE(database.of_database_open());
+    str_print margins {.top = -5, .bottom = 20, .left = 20, .right = 20};
+    nvo_printsetup::of_setup_modify(margins);
+    EXPECT_EQ(margins.top, 0);
+    EXPECT_EQ(count("tskymsz WHERE fplx = 'KJ' AND xmxx = 20"), 3);
+    nvo_printsetup::of_setup_initial(margins);
+    EXPECT_EQ(count("tskymsz WHERE fplx = 'KJ' AND xmxx = 10"), 4);
+    EXPECT_EQ(nvo_printsetup::of_setup_print("09", "1", {}, 10), rt::decimal(0));
+}
+
+TEST_F(hub_database, NoIssuingProgramRunsHere) { EXPECT_TRUE(nvo_processes::of_checkprocesses(true)); }
+
+} // namespace
