@@ -1,6 +1,7 @@
 #include "dialogs.h"
 
 #include "clock.h"
+#include "drawing.h"
 #include "files.h"
 #include "loop.h"
 #include "toolkit.h"
@@ -8,6 +9,7 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QMessageBox>
+#include <QPainter>
 #include <QPushButton>
 #include <QSystemTrayIcon>
 
@@ -15,15 +17,41 @@ namespace rt {
 
 namespace {
 
-QMessageBox::Icon picture_for(const QString &title, icon wanted)
+rt::icon icon_for(const QString &title, rt::icon wanted)
 {
-    switch (wanted) {
-    case icon::stop: return QMessageBox::Critical;
-    case icon::question: return QMessageBox::Question;
-    case icon::notice: return QMessageBox::Information;
-    case icon::by_title: break;
+    if (wanted != icon::by_title) return wanted;
+    return title == "错误信息" || title == "出错信息" ? icon::stop : icon::notice;
+}
+
+/// A white sign on a coloured disc.
+QPixmap draw_icon(rt::icon which)
+{
+    constexpr int size = 36;
+    const double sharpness = qApp->devicePixelRatio();
+    QPixmap picture(QSize(size, size) * sharpness);
+    picture.setDevicePixelRatio(sharpness);
+    picture.fill(Qt::transparent);
+
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(QColor(which == icon::stop ? "#c93c37" : "#2f6fad"));
+    painter.drawEllipse(QRectF(1, 1, size - 2, size - 2));
+    painter.setPen(QPen(Qt::white, 3.4, Qt::SolidLine, Qt::RoundCap));
+    switch (which) {
+    case icon::stop:
+        painter.drawLine(QPointF(12.5, 12.5), QPointF(23.5, 23.5));
+        painter.drawLine(QPointF(23.5, 12.5), QPointF(12.5, 23.5));
+        break;
+    case icon::question:
+        painter.setFont(font_for("Arial", 17, true));
+        painter.drawText(QRect(0, 0, size, size), Qt::AlignCenter, "?");
+        break;
+    default:
+        painter.drawPoint(QPointF(18, 10.5));
+        painter.drawLine(QPointF(18, 17), QPointF(18, 26));
     }
-    return title == "错误信息" || title == "出错信息" ? QMessageBox::Critical : QMessageBox::Information;
+    return picture;
 }
 
 /// A box of plain text, without buttons yet.
@@ -35,7 +63,7 @@ public:
         setWindowTitle(title);
         setTextFormat(Qt::PlainText);
         setText(text);
-        setIcon(picture_for(title, with));
+        setIconPixmap(draw_icon(icon_for(title, with)));
     }
 };
 

@@ -139,6 +139,9 @@ void start_toolkit(int &argc, char **argv)
     QApplication::setStyle(QStyleFactory::create("Fusion"));
     QApplication::setPalette(light_palette());
     QApplication::setFont(font_for("宋体", 9));
+    QIcon own;
+    for (const int size : {16, 24, 32, 48, 64}) own.addPixmap(stock_picture("appicon!", size, size));
+    QApplication::setWindowIcon(own);
     qApp->installEventFilter(new gatekeeper(qApp));
 }
 

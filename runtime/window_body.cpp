@@ -7,6 +7,7 @@
 #include <QCloseEvent>
 #include <QGuiApplication>
 #include <QMdiSubWindow>
+#include <QPainter>
 #include <QScreen>
 #include <QStatusBar>
 #include <QThread>
@@ -17,6 +18,18 @@
 namespace rt {
 
 namespace {
+
+/// What controls stand on; a popup shows by a line where it ends.
+class ground : public QWidget
+{
+    void paintEvent(QPaintEvent *) override
+    {
+        if (!isWindow() || !(windowFlags() & Qt::FramelessWindowHint)) return;
+        QPainter painter(this);
+        painter.setPen(palette().color(QPalette::Dark));
+        painter.drawRect(rect().adjusted(0, 0, -1, -1));
+    }
+};
 
 /// Keeps the events of a closed window's widgets from the controls, which may be gone.
 class silencer : public QObject
@@ -41,7 +54,7 @@ window::body::body(window &self, const QString &title, extent inside, window_kin
     if (kind == window_kind::frame)
         make_frame();
     else
-        top = this->inside = new QWidget;
+        top = this->inside = new ground;
     top->setWindowTitle(title);
     if (!look.icon.isEmpty()) top->setWindowIcon(load_picture(look.icon, 32, 32));
 
@@ -103,10 +116,8 @@ void window::body::stand(standing how)
         flags |= Qt::Window | Qt::WindowMinMaxButtonsHint;
     else
         flags |= Qt::Dialog;
-    if (as == standing::popup) {
-        flags |= Qt::WindowDoesNotAcceptFocus;
-        top->setAttribute(Qt::WA_ShowWithoutActivating);
-    }
+    if (as == standing::popup) flags |= Qt::WindowDoesNotAcceptFocus;
+    top->setAttribute(Qt::WA_ShowWithoutActivating, kind == window_kind::popup);
     top->setWindowFlags(flags);
     if (as == standing::modal) top->setWindowModality(Qt::ApplicationModal);
     resize_inside();
@@ -158,7 +169,7 @@ void window::body::present()
         if (as == standing::modal || as == standing::popup) bring_before_all(*top);
         top->show();
         inside->show();
-        if (as == standing::popup || as == standing::background) return;
+        if (kind == window_kind::popup || as == standing::background) return;
         self.bring_to_front();
         if (!self.focused()) focus_first(self);
     });
