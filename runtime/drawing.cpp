@@ -103,7 +103,8 @@ void draw_text(QPainter &painter, const QRectF &box, const QString &text, const 
     painter.setFont(font);
     const QFontMetricsF metrics(font);
     double top = box.top();
-    for (const QString &line : break_lines(text, font, box.width(), visible_lines)) {
+    const double slack = visible_lines == 1 ? height / 4 : 0; // a single line rather sticks out than loses a character
+    for (const QString &line : break_lines(text, font, box.width() + slack, visible_lines)) {
         double left = box.left();
         if (align != alignment::left) {
             const double room = box.width() - metrics.horizontalAdvance(line);
