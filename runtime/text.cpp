@@ -222,9 +222,7 @@ bool is_number(const QString &text)
 
 qint64 to_integer(const QString &text)
 {
-    const decimal number = decimal::parse(text);
-    constexpr qint64 largest = std::numeric_limits<qint64>::max();
-    return number.absolute() <= decimal(static_cast<long long>(largest)) ? number.to_integer() : 0;
+    return value(text).number().value_or(0);
 }
 
 bool is_date(const QString &text)

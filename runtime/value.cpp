@@ -2,6 +2,8 @@
 
 #include "text.h"
 
+#include <limits>
+
 namespace rt {
 
 namespace {
@@ -44,8 +46,9 @@ nullable<QString> value::text() const
 nullable<qint64> value::number() const
 {
     if (const auto *number = std::get_if<qint64>(&held_)) return *number;
+    constexpr long long largest = std::numeric_limits<qint64>::max();
     const auto read = decimal();
-    if (read.is_null()) return {};
+    if (read.is_null() || read.value_or({}).absolute() > rt::decimal(largest)) return {};
     return read.value_or({}).to_integer();
 }
 

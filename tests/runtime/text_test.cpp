@@ -110,6 +110,7 @@ TEST(Value, ReadsAsAnotherKindWhereItFits)
     EXPECT_EQ(value("12.50").decimal(), decimal::parse("12.5"));
     EXPECT_EQ(value("12.50").number(), 12);
     EXPECT_TRUE(value("").number().is_null());
+    EXPECT_TRUE(value("99999999999999999999").number().is_null());
     EXPECT_TRUE(value("abc").decimal().is_null());
     EXPECT_EQ(value("2012-05-01 09:05:07.123000").datetime(), QDateTime(QDate(2012, 5, 1), QTime(9, 5, 7, 123)));
     EXPECT_EQ(value("2012-05-01").datetime(), QDateTime(QDate(2012, 5, 1), QTime(0, 0)));
