@@ -297,8 +297,8 @@ void cell_editor::store_change(pending_change &one)
 
 void cell_editor::cell_written()
 {
-    const object *of = cell();
-    if (!frame_ || !of) return;
+    const object *of = frame_ ? cell() : nullptr;
+    if (!of) return;
     apply_look(*of);
     if (!typing_ && !changing_ && !same(owner_.cell(row_, column_), loaded_)) load();
 }

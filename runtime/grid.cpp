@@ -88,9 +88,8 @@ store *grid::list(const QString &column)
 place grid::cell_place(long row, const QString &object) const
 {
     const rows_area &area = view_->area();
-    const rt::object *of = area.painter().cell(object);
-    if (!of) return {};
-    const QRect box = area.cell_box(row, *of);
+    const QRect box = area.object_box(row, object);
+    if (box.isEmpty()) return {};
     const QPoint corner = area.viewport()->mapTo(host_window().host_widget(), box.topLeft());
     return {units::x_from_pixels(corner.x()), units::y_from_pixels(corner.y()), units::x_from_pixels(box.width()),
             units::y_from_pixels(box.height())};

@@ -38,7 +38,7 @@ public:
     void open_list(); ///< of the current column
     /// The view of a column's drop-down list, to share rows into; none when it has no such list.
     store *list(const QString &column);
-    /// The object's place in the window, for what opens beside it.
+    /// The place in the window of a row's object, or of a header's (row 0), for what opens beside it.
     place cell_place(long row, const QString &object) const;
 
     void set_scroll_bars(bool horizontal, bool vertical);

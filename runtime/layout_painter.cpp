@@ -205,11 +205,17 @@ const object *layout_painter::object_at(section of, QPointF point) const
     return nullptr;
 }
 
+const object *layout_painter::find(section of, const QString &name) const
+{
+    for (const item &one : items(of))
+        if (one.what->name == name) return one.what;
+    return nullptr;
+}
+
 const object *layout_painter::cell(const QString &column) const
 {
-    for (const item &one : items(section::detail))
-        if (one.what->name == column && one.what->kind == object_kind::column) return one.what;
-    return nullptr;
+    const object *found = find(section::detail, column);
+    return found && found->kind == object_kind::column ? found : nullptr;
 }
 
 bool has_list(const object &of)

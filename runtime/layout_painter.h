@@ -33,6 +33,7 @@ public:
 
     /// The foremost visible object at a point of a band; none when there is none.
     const object *object_at(section of, QPointF point) const;
+    const object *find(section of, const QString &name) const;
     const object *cell(const QString &column) const; ///< none when the rows do not show it
     /// Where an object's text stands, within its band.
     QRectF text_box(const object &of, double extra_height = 0) const;

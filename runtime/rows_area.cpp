@@ -30,19 +30,20 @@ rows_area::rows_area(const store &rows) : rows_(rows), painter_(rows), header_(n
     setFocusPolicy(Qt::TabFocus); // a press gives the focus by itself
     viewport()->setMouseTracking(true);
     horizontalScrollBar()->setSingleStep(20);
-    layout_changed();
 }
 
 void rows_area::layout_changed()
 {
     painter_.layout_changed();
-    place_bands();
+    if (isVisible()) place_bands();
     rows_changed();
 }
 
 void rows_area::rows_changed()
 {
     tops_.clear();
+    changed_unseen_ = !isVisible();
+    if (changed_unseen_) return;
     set_ranges();
     header_->update();
     footer_->update();
@@ -122,6 +123,14 @@ QRect rows_area::cell_box(long row, const object &of) const
     return box.translated(-horizontalScrollBar()->value(), row_top(row) - verticalScrollBar()->value()).toRect();
 }
 
+QRect rows_area::object_box(long row, const QString &name) const
+{
+    const object *found = painter_.find(row > 0 ? section::detail : section::header, name);
+    if (!found) return {};
+    if (row > 0) return cell_box(row, *found);
+    return painter_.box(found->at).translated(-horizontalScrollBar()->value(), -painter_.height(section::header)).toRect();
+}
+
 QRect rows_area::row_box(long row) const
 {
     const double top = row_top(row) - verticalScrollBar()->value();
@@ -185,6 +194,16 @@ void rows_area::resizeEvent(QResizeEvent *event)
     QAbstractScrollArea::resizeEvent(event);
     place_bands();
     set_ranges();
+}
+
+/// Grids that only print never come here, however often code changes them.
+void rows_area::showEvent(QShowEvent *event)
+{
+    QAbstractScrollArea::showEvent(event);
+    if (!changed_unseen_) return;
+    place_bands();
+    rows_changed();
+    reveal(rows_.current_row());
 }
 
 void rows_area::scrollContentsBy(int across, int)

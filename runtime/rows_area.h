@@ -38,6 +38,7 @@ public:
     /// Places in the viewport.
     QRect row_box(long row) const;
     QRect cell_box(long row, const object &of) const;
+    QRect object_box(long row, const QString &name) const; ///< row 0: the header's; empty when there is none
     void reveal(long row, const object *cell = nullptr);
     long rows_in_view() const;
     double content_height() const;
@@ -50,6 +51,7 @@ protected:
     bool viewportEvent(QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
+    void showEvent(QShowEvent *event) override;
     void scrollContentsBy(int across, int down) override;
     void wheelEvent(QWheelEvent *event) override;
     bool eventFilter(QObject *band, QEvent *event) override;
@@ -70,6 +72,7 @@ private:
     QWidget *header_;
     QWidget *footer_;
     QRect mark_;
+    bool changed_unseen_ = true;
     mutable std::vector<double> tops_; ///< of rows that differ in height, from the first to behind the last
 };
 

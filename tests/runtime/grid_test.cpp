@@ -4,6 +4,7 @@
 #include "runtime/testing.h"
 
 #include <QProcess>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -80,13 +81,20 @@ const rt::registered<rt::definition> list("d_list", d_list);
 class w_grids : public rt::window
 {
 public:
-    w_grids() : window("w_grids", "表格", {2600, 1900}, rt::window_kind::main) {}
+    explicit w_grids(const QString &name = "w_grids") : window(name, "表格", {2600, 1900}, rt::window_kind::main) {}
 
     rt::command_button cb_done {this, "cb_done", {2200, 1780, 302, 100}, "确定[&O]", {.tab = 30}};
     rt::grid dw_main {this, "dw_main", {40, 40, 1720, 740}, "d_form", {.tab = 10}};
     rt::grid dw_list {this, "dw_list", {40, 820, 2500, 940}, "d_list", {.tab = 20, .horizontal_scroll = true, .vertical_scroll = true}};
 };
 const rt::registered<w_grids> registration("w_grids");
+
+class w_other : public w_grids
+{
+public:
+    w_other() : w_grids("w_other") {}
+};
+const rt::registered<w_other> other_registration("w_other");
 
 class grids : public testing::Test
 {
@@ -95,6 +103,15 @@ protected:
     {
         window = dynamic_cast<w_grids *>(rt::open_window("w_grids"));
         settle();
+    }
+
+    static void fill_names(rt::store &names)
+    {
+        for (const auto &[name, number] : {std::pair("北京货运", "110"), {"上海货运", "310"}, {"上海仓储", "311"}}) {
+            const long row = names.insert_row();
+            names.set(row, "nsrmc", name);
+            names.set(row, "nsrsbh", number);
+        }
     }
 
     void fill_list(long count)
@@ -109,6 +126,19 @@ protected:
             rows.set(row, "xz", row % 3 ? "0" : "1");
         }
         rows.copy_rows(1, count, window->dw_list);
+    }
+
+    /// What a reader finds on the pages.
+    static QString printed(const rt::store &rows, const QStringList &options)
+    {
+        const QTemporaryDir folder;
+        qputenv("PRINT_TO", folder.path().toUtf8());
+        EXPECT_EQ(rt::print(rows, "发票"), 1);
+        qunsetenv("PRINT_TO");
+        QProcess reader;
+        reader.start("pdftotext", options + QStringList {folder.filePath("发票.pdf"), "-"});
+        EXPECT_TRUE(reader.waitForFinished());
+        return QString::fromUtf8(reader.readAllStandardOutput());
     }
 
     session session_;
@@ -279,14 +309,10 @@ TEST_F(grids, keep_the_current_row_when_a_click_is_answered_with_1)
     EXPECT_EQ(pressed, QStringList({"3nsrmc", "4nsrmc"}));
 }
 
-TEST_F(grids, show_one_store_in_lists_and_grids)
+TEST_F(grids, pick_from_a_list_that_follows_the_typing)
 {
     rt::store names("d_names");
-    for (const auto &[name, number] : {std::pair("北京货运", "110"), {"上海货运", "310"}, {"上海仓储", "311"}}) {
-        const long row = names.insert_row();
-        names.set(row, "nsrmc", name);
-        names.set(row, "nsrsbh", number);
-    }
+    fill_names(names);
     rt::grid &form = window->dw_main;
     form.insert_row();
     ASSERT_EQ(form.list("nsrsbh"), nullptr);
@@ -301,7 +327,6 @@ TEST_F(grids, show_one_store_in_lists_and_grids)
     click(form, 1, "nsrmc");
     type("上");
     press("Alt+Down");
-    save_picture(*window, "/tmp/grid/list.png");
     type("海仓");
     EXPECT_EQ(form.edited_text(), QString("上海仓")) << "the open list leaves the field its text";
     EXPECT_EQ(form.list("nsrmc")->row_count(), 1);
@@ -310,55 +335,66 @@ TEST_F(grids, show_one_store_in_lists_and_grids)
     pick(form, 1);
     EXPECT_EQ(form.text(1, "nsrmc"), QString("上海仓储"));
     EXPECT_EQ(form.edited_text(), QString("上海仓储"));
-    EXPECT_EQ(happened.last(), QString("上海仓储"));
+    EXPECT_EQ(happened, QStringList({"dropdown nsrmc ", "上海仓储"}));
     press("Ctrl+A");
     type("自由填写");
     press(rt::key_tab);
     EXPECT_EQ(form.text(1, "nsrmc"), QString("自由填写")) << "the column takes what no row holds";
+}
 
-    names.filter({});
+TEST_F(grids, show_one_store_in_two_windows)
+{
+    rt::store names("d_names");
+    fill_names(names);
+    auto *other = dynamic_cast<w_other *>(rt::open_window("w_other"));
+    for (w_grids *one : {window, static_cast<w_grids *>(other)}) {
+        one->dw_main.insert_row();
+        one->dw_list.set_definition("d_names");
+        ASSERT_TRUE(names.share(*one->dw_main.list("nsrmc")) && names.share(one->dw_list));
+    }
+    names.filter([](const rt::row &one) { return QString(one.text("nsrmc")).contains("上海"); });
+    other->dw_list.insert_row();
+    other->dw_list.set(3, "nsrmc", "新加的");
+    EXPECT_EQ(window->dw_main.list("nsrmc")->text(3, "nsrmc"), QString("新加的"));
     names.delete_row(1);
-    EXPECT_EQ(form.list("nsrmc")->row_count(), 2);
-    window->close_window();
+    EXPECT_EQ(other->dw_main.list("nsrmc")->row_count(), 2);
+
+    other->close_window();
     settle();
-    EXPECT_EQ(names.row_count(), 2) << "a view's end leaves the store alone";
+    EXPECT_EQ(window->dw_list.row_count(), 2);
+    window->dw_main.set_focus_at(1, "nsrmc");
+    pick(window->dw_main, 2);
+    EXPECT_EQ(window->dw_main.text(1, "nsrmc"), QString("新加的"));
 }
 
 TEST_F(grids, print_their_header_on_every_page)
 {
     fill_list(200);
     window->dw_list.set_page({.paper = 9});
-    const QTemporaryDir folder;
-    qputenv("PRINT_TO", folder.path().toUtf8());
-    EXPECT_EQ(rt::default_printer(), QString("PRINT_TO"));
-    EXPECT_EQ(rt::print(window->dw_list, "名单"), 1);
-    const QString file = folder.filePath("名单.pdf");
-    QProcess reader;
-    reader.start("pdftotext", {"-layout", file, "-"});
-    ASSERT_TRUE(reader.waitForFinished());
-    const QStringList pages = QString::fromUtf8(reader.readAllStandardOutput()).split('\f', Qt::SkipEmptyParts);
+    const QStringList pages = printed(window->dw_list, {"-layout"}).split('\f', Qt::SkipEmptyParts);
     EXPECT_EQ(pages.size(), 4);
     for (const QString &page : pages) EXPECT_TRUE(page.contains("发票代码")) << page.toStdString();
-    QFile::copy(file, "/tmp/grid/list.pdf");
-    qunsetenv("PRINT_TO");
     EXPECT_EQ(rt::print(window->dw_list), -1) << "no printer";
 }
 
-TEST_F(grids, pictures)
+TEST_F(grids, print_each_value_at_its_place_on_the_paper)
 {
-    fill_list(200);
-    rt::grid &form = window->dw_main;
-    form.insert_row();
-    form.set(1, "nsrmc", "北京长途货运有限责任公司");
-    form.set(1, "se", rt::decimal::parse("1110.5"));
-    form.set(1, "je", rt::decimal::parse("10095.45"));
-    form.set(1, "rq", QDate(2014, 5, 15));
-    form.set(1, "hs", "1");
-    form.set(1, "xz", "1");
-    form.set(1, "bz", "第一行的备注，写得很长，所以要在格子里折行显示，不会越过右边的边框。\n第二行");
-    save_picture(*window, "/tmp/grid/1.png");
-    click(form, 1, "je");
-    save_picture(*window, "/tmp/grid/2.png");
-    click(form, 1, "bz");
-    save_picture(*window, "/tmp/grid/3.png");
+    rt::definition stock;
+    stock.columns = {rt::text_column("jddm", 20)};
+    stock.detail = {2284, {rt::field("jddm", {3200, 1600, 677, 68}, {.face = "Courier New", .size = 12})}};
+    rt::store invoice(stock);
+    invoice.insert_row();
+    invoice.set(1, "jddm", "3100143730");
+    invoice.set_page({.paper = 256, .width_mm = 300, .height_mm = 177, .left = 100, .top = 50});
+
+    const QString page = printed(invoice, {"-bbox"});
+    const auto number = [&](const QString &name) {
+        return QRegularExpression(name + "=\"([0-9.]+)\"").match(page).captured(1).toDouble();
+    };
+    constexpr double points_per_pixel = 0.75, points_per_mm = 72 / 25.4;
+    EXPECT_NEAR(number("width"), 300 * points_per_mm, 1);
+    EXPECT_NEAR(number("height"), 177 * points_per_mm, 1);
+    EXPECT_NEAR(number("xMin"), 700 * points_per_pixel + 10 * points_per_mm, 0.3);
+    const double middle = (number("yMin") + number("yMax")) / 2;
+    EXPECT_NEAR(middle, 408 * points_per_pixel + 5 * points_per_mm, 1.5);
 }
