@@ -41,14 +41,20 @@ bool write_to_disk(const QString &file)
 
 bool is_locked(int result) { return (result & 0xFF) == SQLITE_BUSY || (result & 0xFF) == SQLITE_LOCKED; }
 
+bool is_taken_key(int result) { return result == SQLITE_CONSTRAINT_PRIMARYKEY || result == SQLITE_CONSTRAINT_UNIQUE; }
+
 QString words_for(int result, const char *reason)
 {
+    if (is_taken_key(result)) return "该记录已经存在！";
     switch (result & 0xFF) {
     case SQLITE_BUSY:
     case SQLITE_LOCKED: return "数据库正被其他程序使用，请稍后再试！";
     case SQLITE_FULL: return "磁盘空间不足！";
     case SQLITE_READONLY: return "数据库文件不能写入！";
     case SQLITE_CANTOPEN: return "数据库文件不存在或不能打开！";
+    case SQLITE_IOERR: return "数据库文件读写失败！";
+    case SQLITE_CORRUPT:
+    case SQLITE_NOTADB: return "数据库文件已损坏！";
     default: return QString::fromUtf8(reason);
     }
 }
@@ -141,7 +147,7 @@ struct transaction::state
     {
         refuse(words_for(result, database ? sqlite3_errmsg(database) : sqlite3_errstr(result)));
         owner.busy = is_locked(result);
-        owner.key_exists = result == SQLITE_CONSTRAINT_PRIMARYKEY || result == SQLITE_CONSTRAINT_UNIQUE;
+        owner.key_exists = is_taken_key(result);
         return false;
     }
 

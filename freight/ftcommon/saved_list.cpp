@@ -1,6 +1,7 @@
 #include "saved_list.h"
 
 #include "nvo_common.h"
+#include "runtime/dialogs.h"
 #include "runtime/text.h"
 #include "runtime/transaction.h"
 
@@ -119,6 +120,7 @@ bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
 
 bool saved_list::write_use(rt::store &rows, const str_xmlb &entry, long row) const
 {
+    const rt::wait_pointer waiting;
     if (!finish(update_table(set_by_use, entry, entry))) return false;
     for (const QString &column : set_by_use) rows.set(row, column, field(entry, column));
     rows.accept_as_read();
@@ -127,6 +129,7 @@ bool saved_list::write_use(rt::store &rows, const str_xmlb &entry, long row) con
 
 bool saved_list::add(rt::store &rows, const str_xmlb &entry) const
 {
+    const rt::wait_pointer waiting;
     const QString places = QStringList(columns.size(), "?").join(", ");
     const QString insertion = "INSERT INTO " + table + " (" + columns.join(", ") + ") VALUES (" + places + ")";
     if (!finish(sqlca.run(insertion, fields(entry, columns)))) return false;
@@ -136,6 +139,7 @@ bool saved_list::add(rt::store &rows, const str_xmlb &entry) const
 
 bool saved_list::change(rt::store &rows, str_xmlb before, str_xmlb after) const
 {
+    const rt::wait_pointer waiting;
     before.xzbz = after.xzbz = "0";
     const long row = find(rows, before, found_by_change);
     if (row == 0) return add(rows, after);
@@ -150,6 +154,7 @@ bool saved_list::change(rt::store &rows, str_xmlb before, str_xmlb after) const
 
 bool saved_list::remove_marked(rt::store &rows) const
 {
+    const rt::wait_pointer waiting;
     const QString deletion = "DELETE FROM " + table + " WHERE " + each(identity, " = ?", " AND ");
     long row = 0;
     while ((row = rows.find(row + 1, rows.row_count(), is_marked)) > 0) {

@@ -4,7 +4,7 @@
 namespace {
 
 /// The saved entries of one issuer and kind; none is selected yet.
-rt::definition saved_list(const table_definition &table, const QString &kind, const QStringList &keys)
+rt::definition saved_list(const table_definition &table, const QString &kind)
 {
     QStringList read;
     for (const auto &[column, type] : table.columns) read << (column == "xzbz" ? "'0' AS xzbz" : column);
@@ -13,12 +13,12 @@ rt::definition saved_list(const table_definition &table, const QString &kind, co
         .select = "SELECT " + read.join(", ") + " FROM " + table.name + " WHERE kpfsbh = :as_kpfsbh AND " + kind + " = :as_" + kind,
         .arguments = {{"as_kpfsbh"}, {"as_" + kind}},
         .table = table.name,
-        .keys = keys,
+        .keys = table.key.split(", "),
     };
 }
 
-rt::definition d_datastore_nsrsbh() { return saved_list(t09qtnsrsbh(), "nsrlx", {"kpfsbh", "bm", "nsrlx"}); }
-rt::definition d_datastore_xmlb() { return saved_list(t09qtxmlb(), "xmlx", {"kpfsbh", "xmlx", "xmmc"}); }
+rt::definition d_datastore_nsrsbh() { return saved_list(t09qtnsrsbh(), "nsrlx"); }
+rt::definition d_datastore_xmlb() { return saved_list(t09qtxmlb(), "xmlx"); }
 
 /// The tax rates of the disk, in per cent.
 rt::definition d_datastore_slv()

@@ -1,19 +1,24 @@
 #include "invoice_tables.h"
 
+#include "ftcommon/client_tables.h"
+
 using rt::alignment;
 using rt::border;
 
 namespace {
 
-const std::vector<rt::argument> code_and_number {{"as_jddm"}, {"as_jdhm"}};
-
-void read_by_invoice(rt::definition &target, const QString &table, const QString &order = {})
+/// A table's rows for one invoice.
+rt::definition of_invoice(const table_definition &table, const QString &order = {})
 {
     QStringList names;
-    for (const rt::column &one : target.columns) names << one.name;
-    target.table = table;
-    target.select = "SELECT " + names.join(", ") + " FROM " + table + " WHERE jddm = :as_jddm AND jdhm = :as_jdhm" + order;
-    target.arguments = code_and_number;
+    for (const auto &[column, type] : table.columns) names << column;
+    return {
+        .columns = table.grid_columns(),
+        .select = "SELECT " + names.join(", ") + " FROM " + table.name + " WHERE jddm = :as_jddm AND jdhm = :as_jdhm" + order,
+        .arguments = {{"as_jddm"}, {"as_jdhm"}},
+        .table = table.name,
+        .keys = table.key.split(", "),
+    };
 }
 
 rt::object caption(const QString &name, const QString &text, rt::place at, alignment align = alignment::centre)
@@ -33,100 +38,9 @@ rt::object box(const QString &column, rt::place at)
 
 } // namespace
 
-rt::definition invoice_table()
-{
-    rt::definition table;
-    table.columns = {
-        rt::text_column("jddm", 20),
-        rt::text_column("jdhm", 20),
-        rt::text_column("jqbh", 20),
-        rt::datetime_column("kprq"),
-        rt::datetime_column("kpsj"),
-        rt::text_column("skm", 250),
-        rt::text_column("shrmc", 200),
-        rt::text_column("shrsbh", 40),
-        rt::text_column("fhrmc", 200),
-        rt::text_column("fhrsbh", 40),
-        rt::text_column("spfmc", 200),
-        rt::text_column("spfsbh", 40),
-        rt::text_column("cyrmc", 200),
-        rt::text_column("cyrsbh", 40),
-        rt::text_column("dkdw_mc", 200),
-        rt::text_column("dkdw_dm", 40),
-        rt::text_column("zgswjg_mc", 200),
-        rt::text_column("zgswjg_dm", 40),
-        rt::text_column("qyd", 80),
-        rt::text_column("jyd", 80),
-        rt::text_column("ddd", 80),
-        rt::text_column("dz", 250),
-        rt::text_column("qtxm1", 250),
-        rt::text_column("qtxm2", 250),
-        rt::decimal_column("xmje1"),
-        rt::decimal_column("xmje2"),
-        rt::decimal_column("hjje"),
-        rt::decimal_column("slv"),
-        rt::decimal_column("se"),
-        rt::decimal_column("jshj"),
-        rt::text_column("czch", 80),
-        rt::text_column("ccdw", 80),
-        rt::text_column("bz", 250),
-        rt::text_column("skr", 40),
-        rt::text_column("fhr", 40),
-        rt::text_column("kpr", 40),
-        rt::text_column("wspzhm", 120),
-        rt::text_column("tzdh", 80),
-        rt::text_column("dkbz", 1),
-        rt::text_column("fpbz", 1),
-        rt::text_column("fplx", 1),
-        rt::text_column("kplx", 1),
-        rt::datetime_column("zfrq"),
-        rt::datetime_column("zfsj"),
-        rt::text_column("zfr", 40),
-        rt::text_column("tpdm", 20),
-        rt::text_column("tphm", 20),
-        rt::text_column("xzbz", 1),
-    };
-    read_by_invoice(table, "t09fpmx");
-    table.keys = {"jddm", "jdhm"};
-    return table;
-}
-
-rt::definition fee_item_table()
-{
-    rt::definition table;
-    table.columns = {
-        rt::text_column("jddm", 20),
-        rt::text_column("jdhm", 20),
-        rt::integer_column("xh"),
-        rt::text_column("xmmc", 200),
-        rt::decimal_column("sjje"),
-        rt::text_column("sfhs", 1),
-        rt::decimal_column("bhsje"),
-    };
-    read_by_invoice(table, "t09fpmxqtxm1", " ORDER BY xh");
-    table.keys = {"jddm", "jdhm", "xh"};
-    return table;
-}
-
-rt::definition second_item_table()
-{
-    rt::definition table;
-    table.columns = {
-        rt::text_column("jddm", 20),
-        rt::text_column("jdhm", 20),
-        rt::integer_column("xh"),
-        rt::text_column("xmmc", 200),
-        rt::decimal_column("sl_zl"),
-        rt::decimal_column("dwyj"),
-        rt::decimal_column("jflc"),
-        rt::decimal_column("sjje"),
-        rt::text_column("sfhs", 1),
-        rt::decimal_column("bhsje"),
-    };
-    read_by_invoice(table, "t09fpmxqtxm2", " ORDER BY xh");
-    table.keys = {"jddm", "jdhm", "xh"};
-    return table;
-}
+rt::definition invoice_table() { return of_invoice(t09fpmx()); }
+rt::definition fee_item_table() { return of_invoice(t09fpmxqtxm1(), " ORDER BY xh"); }
+rt::definition second_item_table() { return of_invoice(t09fpmxqtxm2(), " ORDER BY xh"); }
 
 rt::definition invoice_form(invoice_form_kind kind)
 {

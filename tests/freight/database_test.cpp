@@ -96,6 +96,21 @@ TEST_F(local_database, TablesAppearRegisteredAndNoRowIsLostLater)
     EXPECT_TRUE(sqlca.key_exists);
 }
 
+TEST_F(local_database, ClosingFreesTheListsAndTheConnection)
+{
+    ASSERT_TRUE(database.of_database_create(gstr_datastore));
+    rt::store view("d_datastore_xmlb");
+    ASSERT_TRUE(gstr_datastore.ds_tpr.share(view));
+    gstr_datastore.ds_tpr.insert_row();
+    sqlca.execute("DELETE FROM tskyhxx");
+    database.of_database_close(gstr_datastore, false);
+    EXPECT_EQ(view.row_count(), 0);
+    EXPECT_FALSE(sqlca.is_connected());
+    ASSERT_TRUE(database.of_database_open(true, ""));
+    EXPECT_EQ(count("tskyhxx"), 1) << "what was not committed is gone";
+    database.of_database_close(gstr_datastore, false);
+}
+
 TEST_F(local_database, AStepThatFailsLeavesNoTrace)
 {
     ASSERT_TRUE(sqlca.execute("CREATE VIEW t09qtxmlb AS SELECT 1 AS xmmc") && sqlca.commit());

@@ -3,6 +3,7 @@
 #include "ftcommon/nvo_printsetup.h"
 #include "ftcommon/nvo_profile.h"
 #include "ftcommon/nvo_systemsetup.h"
+#include "runtime/controls.h"
 #include "runtime/menu.h"
 
 #include <sys/resource.h>
@@ -13,6 +14,17 @@ using rt::sqlca;
 using rt::testing::expect_message;
 
 namespace {
+
+class w_settings : public rt::window
+{
+public:
+    w_settings() : window("w_settings", "", {1000, 1000}, rt::window_kind::main) {}
+
+    rt::drop_down_list ddlb_type {this, "ddlb_type", {0, 0, 500, 400}, ""};
+    rt::check_box cbx_move {this, "cbx_move", {0, 100, 500, 80}, ""};
+    rt::check_box cbx_text {this, "cbx_text", {0, 200, 500, 80}, ""};
+    rt::check_box cbx_tips {this, "cbx_tips", {0, 300, 500, 80}, ""};
+};
 
 TEST_F(local_database, SettingsKeepEachOthersLines)
 {
@@ -41,6 +53,16 @@ TEST(ProxyTypes, AreFoundInAnyLetterCase)
     }
 }
 
+TEST_F(local_database, AnUnknownProxyTypeSelectsNone)
+{
+    w_settings window;
+    for (const auto &[type, selected] : {std::pair("sock5", "SOCK5"), std::pair("FTP", "直连")}) {
+        nvo_profile::of_proxy_set_value(window.ddlb_type, type);
+        EXPECT_EQ(window.ddlb_type.count(), 4);
+        EXPECT_EQ(window.ddlb_type.text(), selected);
+    }
+}
+
 TEST_F(local_database, MarginsAreReadStoredAndRestored)
 {
     str_print margins;
@@ -65,10 +87,16 @@ TEST_F(local_database, MarginsAreReadStoredAndRestored)
 TEST_F(local_database, ToolbarOptionsApplyAndLast)
 {
     nvo_systemsetup::of_setup_initial();
-    EXPECT_TRUE(rt::toolbars().movable && rt::toolbars().texts && rt::toolbars().tips);
-    EXPECT_EQ(nvo_systemsetup::of_toolbar_update("09", "3", "0", "1"), "0");
-    nvo_systemsetup::of_setup_initial();
+    w_settings window;
+    nvo_systemsetup::of_toolbar_initial(window.cbx_move, window.cbx_text, window.cbx_tips);
+    EXPECT_TRUE(window.cbx_move.checked() && window.cbx_text.checked() && window.cbx_tips.checked());
+    window.cbx_tips.set_checked(false);
+    nvo_systemsetup::of_toolbar_modify(window.cbx_move, window.cbx_text, window.cbx_tips);
     EXPECT_FALSE(rt::toolbars().tips);
+    EXPECT_EQ(gs_tooltip, "1") << "the controls' own tips follow at the next start";
+    rt::set_toolbars({});
+    nvo_systemsetup::of_setup_initial();
+    EXPECT_TRUE(rt::toolbars().movable && rt::toolbars().texts && !rt::toolbars().tips);
     EXPECT_EQ(std::exchange(gs_tooltip, "1"), "0");
     EXPECT_EQ(nvo_systemsetup::of_toolbar_read("KJ", "3", "1"), "1");
     rt::set_toolbars({});
