@@ -85,6 +85,7 @@ QPixmap stock_picture(const QString &name, int width, int height)
         painter.setPen(QPen(QColor(colour), 1.7, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
         painter.drawPath(to_path(commands));
     };
+    if (found.key() == "appicon!") painter.fillPath(to_path(found->lines), Qt::white); // it stands on title bars
     draw(found->lines, "#5b6570");
     draw(found->accent, "#2f6fad");
     return picture;

@@ -1,0 +1,96 @@
+#include "runtime/menu.h"
+#include "runtime/testing.h"
+
+#include <gtest/gtest.h>
+
+using namespace rt::testing;
+
+namespace {
+
+struct m_test : rt::menu
+{
+    m_test() : menu("m_test", {
+        {.name = "m_file", .text = "文件", .items = {
+            {.name = "m_known",   .text = "已有窗口", .opens = "w_bar"},
+            {.name = "m_unknown", .text = "将来窗口", .opens = "w_not_yet"},
+            {.name = "m_exit",    .text = "退出", .picture = "exit!", .toolbar_text = "退出,退出本软件", .toolbar_order = 99},
+        }},
+        {.name = "m_switch", .text = "切换", .visible = false},
+        {.name = "m_help",   .text = "帮助", .items = {{.name = "m_topics", .text = "帮助\tF1", .picture = "HELP!"}}},
+    }) {}
+};
+const rt::registered<m_test> menu_registration("m_test");
+
+struct w_bar : rt::frame_window
+{
+    w_bar() : frame_window("w_bar", "主窗口", {3000, 2000}) { set_menu("m_test"); }
+};
+const rt::registered<w_bar> window_registration("w_bar");
+
+class menus : public testing::Test
+{
+protected:
+    menus() : frame(*rt::open_window("w_bar")), menu(*frame.menu()) { settle(); }
+    ~menus() override { frame.close_window(); }
+
+    std::string bar() const
+    {
+        QStringList names;
+        for (int i = 1; i <= menu.bar().count(); ++i)
+            if (const rt::menu_item &item = *menu.bar().item(i); item.is_visible()) names << item.text();
+        return names.join(' ').toStdString();
+    }
+
+    session running;
+    rt::window &frame;
+    rt::menu &menu;
+};
+
+TEST_F(menus, an_item_is_enabled_when_its_window_exists)
+{
+    EXPECT_TRUE(menu.find("m_known")->is_enabled());
+    EXPECT_FALSE(menu.find("m_unknown")->is_enabled());
+}
+
+TEST_F(menus, a_new_item_takes_a_place_on_the_bar_and_the_old_one_stays_valid)
+{
+    rt::menu_item &old = *menu.find("m_switch");
+    int clicks = 0;
+    old.clicked += [&clicks] { ++clicks; };
+
+    rt::menu_item &added = menu.bar().add({.name = "m_item", .text = "发票模板切换"}, 2);
+    added.add({.name = "m_item", .text = "甲", .tag = "0a"});
+    EXPECT_EQ(bar(), "文件 发票模板切换 帮助");
+    EXPECT_EQ(added.item(1)->tag(), "0a");
+
+    old.move_to(added);
+    old.show();
+    EXPECT_EQ(added.count(), 2);
+    click_menu("m_switch");
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(menus, shortcuts_work_wherever_the_focus_is)
+{
+    int clicks = 0;
+    menu.find("m_topics")->clicked += [&clicks] { ++clicks; };
+    press("F1");
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(menus, a_toolbar_moves_to_each_side_and_floats)
+{
+    rt::toolbar &bar = frame.toolbar();
+    EXPECT_TRUE(bar.is_visible());
+    for (const auto side : {rt::toolbar_side::left, rt::toolbar_side::bottom, rt::toolbar_side::floating, rt::toolbar_side::right, rt::toolbar_side::top}) {
+        bar.set_side(side);
+        settle();
+        EXPECT_EQ(int(bar.side()), int(side));
+        EXPECT_TRUE(bar.is_visible());
+    }
+    bar.show(false);
+    bar.set_side(rt::toolbar_side::left);
+    EXPECT_FALSE(bar.is_visible()) << "a hidden one stays hidden where it goes";
+}
+
+} // namespace
