@@ -21,9 +21,9 @@ struct invoice_refusal
 /// Pending edits are the caller's to accept. The members are what differs from one way of issuing to another.
 struct invoice_rules
 {
-    int sign = 1;             ///< of the totals; -1: a negative invoice
-    bool one_tax_flag = true; ///< all fee rows take the tax-included flag of one
-    QString no_issuing_unit = "代开单位名称不能为空！";
+    int sign = 1;                ///< of the totals; -1: a negative invoice
+    bool spreads_tax_flag = true; ///< one fee row's tax-included flag goes to all
+    QString issuing_unit = "代开单位名称"; ///< the field's label
     QString wrong_gross = "价税合计错误！";
     QString totals_differ = "发票的合计金额与其他项目金额不一致，请重新输入！";
     QString above_single_limit = "当前开具的发票合计金额 ";
