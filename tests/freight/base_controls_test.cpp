@@ -81,4 +81,101 @@ TEST(base_grid, enter_moves_on_only_when_the_operator_wants_it)
     messages();
 }
 
+TEST(base_grid, a_header_sorts_its_column_each_time_the_other_way)
+{
+    const session running;
+    expect_window("w_cyxx_nsrsbh", [](rt::window &opened) {
+        auto &grid = dynamic_cast<w_cyxx_nsrsbh &>(opened).dw_bm;
+        for (const char *code : {"2", "3", "1"}) add_party(grid, code, "北方物流");
+        const auto codes = [&grid] { return (grid.text(1, "bm") + grid.text(2, "bm") + grid.text(3, "bm")).toStdString(); };
+        click(grid, 0, "bm_t");
+        EXPECT_EQ(codes(), "231") << "sorting is off until it is asked for";
+        grid.of_tablesort(true);
+        click(grid, 0, "bm_t");
+        EXPECT_EQ(codes(), "123");
+        click(grid, 2, "bm");
+        EXPECT_TRUE(grid.is_selected(2) && !grid.is_selected(1));
+        click(grid, 0, "bm_t");
+        EXPECT_EQ(codes(), "321");
+        opened.close_window();
+    });
+    rt::open_response("w_cyxx_nsrsbh");
+    messages();
+}
+
+str_datawindow shown; ///< what the window of an invoice's details was opened with
+
+struct w_details : w_ancestor
+{
+    w_details() : w_ancestor("w_details", "发票明细", {1202, 800}, rt::window_kind::response)
+    {
+        open += [this] {
+            shown = *parameter<str_datawindow>();
+            post([this] { close_window(); });
+        };
+    }
+};
+const rt::registered<w_details> details_window("w_details");
+
+struct w_list : w_ancestor
+{
+    w_list() : w_ancestor("w_list", "发票") {}
+    uo_datawindow    dw {this, "dw", {0, 0, 900, 600}};
+    uo_commandbutton cb {this, "cb", {0, 650, 302, 100}, "查询[&Q]"};
+    uo_editmask      em {this, "em", {400, 650, 402, 84}, "12", {.mask = "####"}};
+};
+const rt::registered<w_list> list_registration("w_list");
+
+class placed : public testing::Test
+{
+protected:
+    session running;
+    w_list &window = dynamic_cast<w_list &>(*rt::open_window("w_list"));
+    ~placed() override { window.close_window(); }
+};
+
+struct invoice
+{
+    const char *flag;
+    rt::value total;
+    const char *kind;
+};
+
+TEST_F(placed, the_details_follow_the_invoice_flag_and_its_total)
+{
+    window.dw.set_definition({.columns = {rt::text_column("jddm", 20), rt::text_column("jdhm", 20), rt::text_column("fpbz", 1), rt::decimal_column("hjje")}});
+    for (const invoice &one : std::initializer_list<invoice> {
+             {"0", 100, "1"}, {"2", -100, "2"}, {"1", -100, "3"}, {"1", 0, "4"}, {"1", {}, "4"}, {"5", 100, ""}}) {
+        const long row = window.dw.insert_row();
+        window.dw.set(row, "jddm", "1100111620");
+        window.dw.set(row, "fpbz", one.flag);
+        window.dw.set(row, "hjje", one.total);
+        shown = {};
+        window.dw.of_show_cxfpmx("w_details", row, "1", true);
+        EXPECT_EQ(shown.fpbz.toStdString(), one.kind) << one.flag;
+        EXPECT_EQ(shown.fpdm, "1100111620");
+        EXPECT_TRUE(shown.print);
+    }
+    shown = {};
+    window.dw.of_show_cxfpmx("w_details", 0, "1", true);
+    EXPECT_EQ(shown.fpdm, "");
+}
+
+TEST_F(placed, set_up_again_a_hidden_control_keeps_all_else)
+{
+    window.cb.of_initial({100, 100, 400, 100}, "保存[&S]", {.visible = false});
+    EXPECT_FALSE(window.cb.is_visible());
+    EXPECT_EQ(window.cb.text(), "查询[&Q]");
+
+    window.cb.of_initial({100, 100, 0, 0}, "保存[&S]", {.tag = "保存！", .enabled = false});
+    EXPECT_TRUE(window.cb.is_visible() && !window.cb.is_enabled());
+    EXPECT_EQ(window.cb.text(), "保存[&S]");
+    EXPECT_EQ(window.cb.where().y, 650) << "without a size it stays where it stands";
+
+    window.em.of_initial({400, 650, 500, 84}, "", {.mask = "yyyy-mm-dd"});
+    click(window.em);
+    type("20120507");
+    EXPECT_EQ(window.em.text(), "2012-05-07");
+}
+
 } // namespace
