@@ -5,7 +5,9 @@
 #include "toolkit.h"
 #include "transaction.h"
 
+#include <QCursor>
 #include <QDebug>
+#include <QGuiApplication>
 
 #include <algorithm>
 #include <deque>
@@ -193,7 +195,10 @@ void call_toolkit(const std::function<void()> &f)
 waiting::waiting(QWidget *for_what)
     : for_what(for_what), depth(running_events()), outer_(innermost_wait), kept_(std::exchange(keeper, nullptr))
 {
-    if (for_what) innermost_wait = this;
+    if (for_what) {
+        innermost_wait = this;
+        for (; QGuiApplication::overrideCursor(); ++wait_pointers_) QGuiApplication::restoreOverrideCursor();
+    }
     wake_loop();
 }
 
@@ -201,6 +206,7 @@ waiting::~waiting()
 {
     innermost_wait = outer_;
     keeper = kept_;
+    for (; wait_pointers_; --wait_pointers_) QGuiApplication::setOverrideCursor(Qt::WaitCursor);
     wake_loop();
 }
 

@@ -40,6 +40,7 @@ public:
 private:
     waiting *outer_;
     struct kept_error *kept_;
+    int wait_pointers_ = 0; ///< put away, so that the operator sees that it is his turn
 };
 
 /// Handles what is pending, without waiting for more.

@@ -109,6 +109,7 @@ menu_item::menu_item(menu &owner, const menu_entry &entry) : event_source(entry.
     action.setVisible(entry.visible);
     action.setEnabled(entry.enabled);
     action.setStatusTip(entry.microhelp);
+    if (action.isSeparator()) return; // a text would make a heading of it
     const QString on_bar = entry.toolbar_text.isEmpty() ? entry.text : entry.toolbar_text;
     action.setIconText(on_bar.section(',', 0, 0));
     action.setToolTip(on_bar.section(',', -1));

@@ -88,7 +88,7 @@ window *window::body::start(const QString &class_name, rt::parameter with, stand
     windows.push_back(std::move(made));
     window::body &body = opening.internals();
     opening.parameter_ = std::move(with);
-    body.stand(as);
+    body.stand(as == standing::alone && body.kind == window_kind::response ? standing::modal : as);
     try {
         raise_constructors(opening);
         if (!body.closed) opening.open.raise();
@@ -102,13 +102,30 @@ window *window::body::start(const QString &class_name, rt::parameter with, stand
 
 namespace {
 
+/// Waits until a window that has just opened has closed; its result.
+nullable<QString> wait_for(window &opened)
+{
+    window::body &body = opened.internals();
+    if (!body.closed) {
+        const waiting wait(body.top);
+        QEventLoop loop;
+        body.loop = &loop;
+        loop.exec();
+    }
+    const auto closed = std::ranges::find(closed_windows, &opened, &std::unique_ptr<window>::get);
+    const std::unique_ptr<window> going = std::move(*closed);
+    closed_windows.erase(closed);
+    return body.result;
+}
+
 window *open_as(const QString &class_name, parameter with, standing as)
 {
     if (window *there = find_window(class_name)) {
         there->bring_to_front();
         return there;
     }
-    window *opened = window::body::start(class_name, std::move(with), as);
+    window *const opened = window::body::start(class_name, std::move(with), as);
+    if (opened && opened->internals().as == standing::modal) return wait_for(*opened), nullptr;
     return opened && !has_closed(*opened) ? opened : nullptr;
 }
 
@@ -136,19 +153,7 @@ nullable<QString> open_response(const QString &class_name, parameter with)
         return {};
     }
     window *const opened = window::body::start(class_name, std::move(with), standing::modal);
-    if (!opened) return {};
-
-    window::body &body = opened->internals();
-    if (!body.closed) {
-        const waiting wait(body.top);
-        QEventLoop loop;
-        body.loop = &loop;
-        loop.exec();
-    }
-    const auto closed = std::ranges::find(closed_windows, opened, &std::unique_ptr<window>::get);
-    const std::unique_ptr<window> going = std::move(*closed);
-    closed_windows.erase(closed);
-    return body.result;
+    return opened ? wait_for(*opened) : nullable<QString>();
 }
 
 namespace {

@@ -227,7 +227,7 @@ void activate_front()
 {
     if (QApplication::activeWindow() || open_windows().empty()) return;
     QWidget *front = waiting::innermost() ? waiting::innermost()->for_what : top_window().host_widget()->window();
-    if (front->isVisible()) front->activateWindow();
+    if (front->isVisible() && !(front->windowFlags() & Qt::WindowDoesNotAcceptFocus)) front->activateWindow();
 }
 
 Qt::KeyboardModifiers to_toolkit(int modifiers)

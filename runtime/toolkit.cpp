@@ -11,6 +11,7 @@
 #include <QDialog>
 #include <QKeyEvent>
 #include <QLibraryInfo>
+#include <QPainter>
 #include <QPixmap>
 #include <QScreen>
 #include <QStyleFactory>
@@ -79,6 +80,24 @@ QColor system_colour(int number)
     }
 }
 
+/// On white, so that it can be told on a title bar of any colour.
+QIcon own_icon()
+{
+    QIcon icon;
+    for (const int size : {16, 24, 32, 48, 64}) {
+        QPixmap picture(size, size);
+        picture.fill(Qt::transparent);
+        QPainter painter(&picture);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(Qt::white);
+        painter.drawRoundedRect(picture.rect(), size / 8.0, size / 8.0);
+        painter.drawPixmap(picture.rect(), stock_picture("appicon!", size, size));
+        icon.addPixmap(picture);
+    }
+    return icon;
+}
+
 /// Sees all events first: no input for other windows while a hidden response window is waited for, and tips.
 class gatekeeper : public QObject
 {
@@ -139,9 +158,7 @@ void start_toolkit(int &argc, char **argv)
     QApplication::setStyle(QStyleFactory::create("Fusion"));
     QApplication::setPalette(light_palette());
     QApplication::setFont(font_for("宋体", 9));
-    QIcon own;
-    for (const int size : {16, 24, 32, 48, 64}) own.addPixmap(stock_picture("appicon!", size, size));
-    QApplication::setWindowIcon(own);
+    QApplication::setWindowIcon(own_icon());
     qApp->installEventFilter(new gatekeeper(qApp));
 }
 

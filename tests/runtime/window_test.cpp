@@ -33,7 +33,7 @@ struct scripted : rt::window
     static inline QHash<QString, script> on_open, on_close;
     static inline QHash<QString, int> refuses;
 
-    scripted(const QString &name, rt::window_kind kind = rt::window_kind::response) : window(name, name + "的标题", {1202, 800}, kind)
+    scripted(const QString &name, rt::window_kind kind) : window(name, name + "的标题", {1202, 800}, kind)
     {
         open += [this, name] { note(name + " open"); run(on_open); };
         closequery += [name] { note(name + " closequery"); return refuses.value(name); };
@@ -55,7 +55,8 @@ struct scripted : rt::window
 template <int number>
 struct w_numbered : scripted
 {
-    w_numbered() : scripted("w_" + QString::number(number)) { cb_exit.clicked += [this] { close_with(own_name()); }; }
+    static constexpr auto kind = number <= 6 ? rt::window_kind::response : rt::window_kind::main;
+    w_numbered() : scripted("w_" + QString::number(number), kind) { cb_exit.clicked += [this] { close_with(own_name()); }; }
 };
 const rt::registered<w_numbered<1>> registration_1("w_1");
 const rt::registered<w_numbered<2>> registration_2("w_2");
@@ -63,6 +64,7 @@ const rt::registered<w_numbered<3>> registration_3("w_3");
 const rt::registered<w_numbered<4>> registration_4("w_4");
 const rt::registered<w_numbered<5>> registration_5("w_5");
 const rt::registered<w_numbered<6>> registration_6("w_6");
+const rt::registered<w_numbered<7>> registration_7("w_7");
 
 struct w_frame : rt::frame_window
 {
@@ -162,8 +164,8 @@ TEST_F(windows, may_close_themselves_while_they_open)
     scripted::on_open["w_1"] = [](scripted &w) { w.post([&w] { w.close_with("afterwards"); }); };
     EXPECT_EQ(rt::open_response("w_1").value_or({}), QString("afterwards"));
 
-    scripted::on_open["w_1"] = [](scripted &w) { w.close_window(); };
-    EXPECT_EQ(rt::open_window("w_1"), nullptr);
+    scripted::on_open["w_7"] = [](scripted &w) { w.close_window(); };
+    EXPECT_EQ(rt::open_window("w_7"), nullptr);
 }
 
 TEST_F(windows, that_wait_can_hide_and_come_back)
@@ -221,15 +223,15 @@ TEST_F(windows, stay_open_when_they_refuse_and_then_forget_the_result)
 
 TEST_F(windows, are_opened_once_a_class)
 {
-    rt::window *first = rt::open_window("w_1");
-    EXPECT_EQ(rt::open_window("w_1"), first);
-    EXPECT_TRUE(rt::open_response("w_1").is_null());
-    EXPECT_EQ(taken(), QStringList({"w_1 open"}));
+    rt::window *first = rt::open_window("w_7");
+    EXPECT_EQ(rt::open_window("w_7"), first);
+    EXPECT_TRUE(rt::open_response("w_7").is_null());
+    EXPECT_EQ(taken(), QStringList({"w_7 open"}));
 }
 
 TEST_F(windows, may_close_inside_their_own_handlers)
 {
-    auto *w = dynamic_cast<scripted *>(rt::open_window("w_1"));
+    auto *w = dynamic_cast<scripted *>(rt::open_window("w_7"));
     w->cb_work.clicked += [w] {
         w->close_window();
         w->post([] { note("posted to a closed window"); });
@@ -238,7 +240,7 @@ TEST_F(windows, may_close_inside_their_own_handlers)
     };
     expect_message("还在");
     click(w->cb_work);
-    EXPECT_EQ(taken(), QStringList({"w_1 open", "w_1 closequery", "w_1 close", "sle_text", "w_1 gone"}));
+    EXPECT_EQ(taken(), QStringList({"w_7 open", "w_7 closequery", "w_7 close", "sle_text", "w_7 gone"}));
 }
 
 TEST_F(windows, of_the_frame_close_from_front_to_back)
@@ -289,7 +291,7 @@ TEST_F(windows, in_the_frame_stay_within_its_client_area)
 
 TEST_F(windows, take_the_first_tab_stop_and_move_on_after_the_handler)
 {
-    auto *w = dynamic_cast<scripted *>(rt::open_window("w_1"));
+    auto *w = dynamic_cast<scripted *>(rt::open_window("w_7"));
     settle();
     EXPECT_EQ(w->focused(), &w->sle_text);
     w->keydown += [w](int key, int) {
@@ -320,7 +322,7 @@ TEST_F(windows, of_the_waiting_popup_are_shown_once_and_painted_at_once)
 
 TEST_F(windows, tick_and_pause_by_the_clock)
 {
-    rt::window *w = rt::open_window("w_1");
+    rt::window *w = rt::open_window("w_7");
     settle();
     taken();
     w->start_timer(1);
@@ -335,7 +337,7 @@ TEST_F(windows, tick_and_pause_by_the_clock)
 
 TEST_F(windows, serve_posted_calls_after_the_event_that_posted_them)
 {
-    auto *w = dynamic_cast<scripted *>(rt::open_window("w_1"));
+    auto *w = dynamic_cast<scripted *>(rt::open_window("w_7"));
     w->cb_work.clicked += [w] {
         w->post([] { note("posted"); });
         rt::message_box("提示信息", "第一");
@@ -350,7 +352,7 @@ TEST_F(windows, serve_posted_calls_after_the_event_that_posted_them)
 
 TEST_F(windows, hold_back_posted_calls_until_they_are_open)
 {
-    scripted::on_open["w_1"] = [](scripted &w) {
+    scripted::on_open["w_7"] = [](scripted &w) {
         w.sle_text.getfocus += [] {};
         w.cb_work.clicked += [&w] { w.post([&w] { note(w.is_visible() ? "posted, visible" : "posted, hidden"); }); };
         w.cb_work.clicked.raise();
@@ -358,9 +360,9 @@ TEST_F(windows, hold_back_posted_calls_until_they_are_open)
         note("open ends");
     };
     expect_message("打开中");
-    rt::open_window("w_1");
+    rt::open_window("w_7");
     settle();
-    EXPECT_EQ(taken(), QStringList({"w_1 open", "open ends", "posted, visible"}));
+    EXPECT_EQ(taken(), QStringList({"w_7 open", "open ends", "posted, visible"}));
 }
 
 TEST_F(windows, come_to_the_front_when_the_program_is_started_again)
@@ -382,7 +384,7 @@ TEST_F(windows, come_to_the_front_when_the_program_is_started_again)
 
 TEST_F(windows, get_no_event_when_the_program_halts)
 {
-    rt::open_window("w_1");
+    rt::open_window("w_7");
     EXPECT_EXIT(rt::halt(), testing::ExitedWithCode(0), "^$");
 }
 
@@ -390,9 +392,9 @@ TEST(session, fails_a_test_for_what_it_does_not_expect)
 {
     EXPECT_NONFATAL_FAILURE({ session s; rt::message_box("错误信息", "没想到"); }, "nobody expected the message \"没想到\"");
     EXPECT_NONFATAL_FAILURE({ session s; EXPECT_FALSE(rt::ask("提示信息", "是否")); }, "nobody expected the question");
-    EXPECT_NONFATAL_FAILURE({ session s; rt::open_response("w_1"); }, "nobody expected the window \"w_1\"");
+    EXPECT_NONFATAL_FAILURE({ session s; rt::open_response("w_7"); }, "nobody expected the window \"w_7\"");
     EXPECT_NONFATAL_FAILURE({ session s; expect_message("来不了"); }, "there came no message \"来不了\"");
-    EXPECT_NONFATAL_FAILURE({ session s; expect_window("w_1", [](rt::window &) {}); rt::open_response("w_1"); }, "still open");
+    EXPECT_NONFATAL_FAILURE({ session s; expect_window("w_7", [](rt::window &) {}); rt::open_response("w_7"); }, "still open");
 }
 
 TEST_F(windows, ask_and_tell_in_boxes)
