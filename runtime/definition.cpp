@@ -13,7 +13,7 @@ namespace {
 struct registered_definition
 {
     std::function<definition()> make;
-    std::optional<definition> made {};
+    std::optional<definition> made{};
 };
 
 struct definition_names
@@ -34,7 +34,10 @@ constexpr int cell_top = 8;
 
 } // namespace
 
-registered<definition>::registered(const char *name, std::function<definition()> make) { registry::add(name, std::move(make)); }
+registered<definition>::registered(const char *name, std::function<definition()> make)
+{
+    registry::add(name, std::move(make));
+}
 
 void registry::add(const QString &name, std::function<definition()> make)
 {
@@ -59,8 +62,8 @@ void lay_out_list(definition &target, const std::vector<list_column> &columns, i
     target.detail.height = line_height;
     int x = column_gap;
     for (const list_column &one : columns) {
-        const cell_look caption {.visible = one.look.visible, .align = alignment::centre, .border = border::raised};
-        const place at {x, cell_top, one.width, line_height - 12};
+        const cell_look caption{.visible = one.look.visible, .align = alignment::centre, .border = border::raised};
+        const place at{x, cell_top, one.width, line_height - 12};
         target.header.objects.push_back(
             text_object(one.column + "_t", one.caption, {x, cell_top, one.width, header_height - 16}, caption));
         target.detail.objects.push_back(one.compute ? computed(one.column, at, one.compute, one.look)
@@ -69,6 +72,9 @@ void lay_out_list(definition &target, const std::vector<list_column> &columns, i
     }
 }
 
-value row_number(const cell_context &where) { return where.row; }
+value row_number(const cell_context &where)
+{
+    return where.row;
+}
 
 } // namespace rt

@@ -168,7 +168,8 @@ void row_buffer::sort(std::size_t column, direction way, text_order order)
         return std::pair(found != null_cell, found == null_cell ? std::string_view() : text_of(found));
     };
     if (columns[column].type != column_type::text) {
-        sort_by(all_, way, [column](const stored_row &row) { return row.cells[column]; }, std::less<>());
+        sort_by(
+            all_, way, [column](const stored_row &row) { return row.cells[column]; }, std::less<>());
     } else if (order == text_order::codes) {
         sort_by(all_, way, text, std::less<>());
     } else {
@@ -191,8 +192,8 @@ int row_buffer::index_of(const column_id &which) const
 {
     if (which.name_.isEmpty()) return which.number_ >= 1 && std::size_t(which.number_) <= columns.size() ? which.number_ - 1 : -1;
     if (const auto found = numbers_.constFind(which.name_); found != numbers_.constEnd()) return *found;
-    const auto same = std::ranges::find_if(
-        columns, [&](const column &one) { return one.name.compare(which.name_, Qt::CaseInsensitive) == 0; });
+    const auto same =
+        std::ranges::find_if(columns, [&](const column &one) { return one.name.compare(which.name_, Qt::CaseInsensitive) == 0; });
     return same == columns.end() ? -1 : int(same - columns.begin());
 }
 
@@ -221,7 +222,10 @@ cell row_buffer::keep_decimal(std::size_t column, qint64 ten_thousandths) const
     return places >= 0 && places < 4 ? rounded_to(ten_thousandths, steps[places]) : ten_thousandths;
 }
 
-cell row_buffer::keep_moment(const QDate &day, const QTime &time) { return day.toJulianDay() * day_ms + time.msecsSinceStartOfDay(); }
+cell row_buffer::keep_moment(const QDate &day, const QTime &time)
+{
+    return day.toJulianDay() * day_ms + time.msecsSinceStartOfDay();
+}
 
 cell row_buffer::keep(std::size_t column, const value &what)
 {
@@ -236,7 +240,8 @@ cell row_buffer::keep(std::size_t column, const value &what)
         const auto number = what.decimal();
         return number.is_null() ? null_cell : keep_decimal(column, number.value_or({}).ten_thousandths());
     }
-    case column_type::integer: return what.number().value_or(null_cell);
+    case column_type::integer:
+        return what.number().value_or(null_cell);
     case column_type::datetime: {
         const QDateTime moment = what.datetime().value_or({});
         return moment.isValid() ? keep_moment(moment.date(), moment.time()) : null_cell;
@@ -250,9 +255,12 @@ cell row_buffer::copy(std::size_t column, const row_buffer &from, cell other)
     if (other == null_cell) return null_cell;
     if (columns[column].type != from.columns[column].type) return keep(column, from.read(column, other));
     switch (columns[column].type) {
-    case column_type::text: return keep_text(text_of(other));
-    case column_type::decimal: return keep_decimal(column, other);
-    default: return other;
+    case column_type::text:
+        return keep_text(text_of(other));
+    case column_type::decimal:
+        return keep_decimal(column, other);
+    default:
+        return other;
     }
 }
 
@@ -264,9 +272,12 @@ value row_buffer::read(std::size_t column, cell what) const
         const std::string_view text = text_of(what);
         return QString::fromUtf8(text.data(), qsizetype(text.size()));
     }
-    case column_type::decimal: return decimal::from_ten_thousandths(what);
-    case column_type::integer: return what;
-    case column_type::datetime: return to_datetime(what);
+    case column_type::decimal:
+        return decimal::from_ten_thousandths(what);
+    case column_type::integer:
+        return what;
+    case column_type::datetime:
+        return to_datetime(what);
     }
     return {};
 }
@@ -277,9 +288,24 @@ value row_buffer::read(const stored_row *row, const column_id &which) const
     return column < 0 ? value() : read(std::size_t(column), row->cells[column]);
 }
 
-nullable<QString> row::text(const column_id &column) const { return buffer_.read(&row_, column).text(); }
-nullable<qint64> row::number(const column_id &column) const { return buffer_.read(&row_, column).number(); }
-nullable<decimal> row::decimal(const column_id &column) const { return buffer_.read(&row_, column).decimal(); }
-nullable<QDateTime> row::datetime(const column_id &column) const { return buffer_.read(&row_, column).datetime(); }
+nullable<QString> row::text(const column_id &column) const
+{
+    return buffer_.read(&row_, column).text();
+}
+
+nullable<qint64> row::number(const column_id &column) const
+{
+    return buffer_.read(&row_, column).number();
+}
+
+nullable<decimal> row::decimal(const column_id &column) const
+{
+    return buffer_.read(&row_, column).decimal();
+}
+
+nullable<QDateTime> row::datetime(const column_id &column) const
+{
+    return buffer_.read(&row_, column).datetime();
+}
 
 } // namespace rt

@@ -28,15 +28,22 @@ bool is_empty(const value &what)
     return what.is_null() || (text && trim(*text).isEmpty()) || (moment && !moment->isValid());
 }
 
-bool is_number_value(const value &what) { return what.held().index() >= 2 && what.held().index() <= 4; }
+bool is_number_value(const value &what)
+{
+    return what.held().index() >= 2 && what.held().index() <= 4;
+}
 
 QString type_name(const column &of)
 {
     switch (of.type) {
-    case column_type::text: return QString("char(%1)").arg(of.size);
-    case column_type::decimal: return QString("decimal(%1)").arg(of.size);
-    case column_type::integer: return "long";
-    case column_type::datetime: return "datetime";
+    case column_type::text:
+        return QString("char(%1)").arg(of.size);
+    case column_type::decimal:
+        return QString("decimal(%1)").arg(of.size);
+    case column_type::integer:
+        return "long";
+    case column_type::datetime:
+        return "datetime";
     }
     return {};
 }
@@ -54,7 +61,10 @@ QByteArray handed_over(column_type type, const value &what)
 
 // --- What a view keeps for itself
 
-store::state::state(store &owner) : owner(owner) { show_new_rows(); }
+store::state::state(store &owner) : owner(owner)
+{
+    show_new_rows();
+}
 
 void store::state::show_new_rows()
 {
@@ -122,9 +132,20 @@ void store::state::forget_rows()
 // --- Definition
 
 store::store() : state_(std::make_unique<state>(*this)) {}
-store::store(const QString &definition_name) : store() { set_definition(definition_name); }
-store::store(const rt::definition &layout) : store() { set_definition(layout); }
-store::~store() { state_->leave(); }
+store::store(const QString &definition_name) : store()
+{
+    set_definition(definition_name);
+}
+
+store::store(const rt::definition &layout) : store()
+{
+    set_definition(layout);
+}
+
+store::~store()
+{
+    state_->leave();
+}
 
 bool store::set_definition(const QString &name)
 {
@@ -143,8 +164,15 @@ void store::set_definition(const rt::definition &layout)
     changed(change::rows, 0);
 }
 
-const definition &store::layout() const { return state_->layout; }
-const QString &store::definition_name() const { return state_->name; }
+const definition &store::layout() const
+{
+    return state_->layout;
+}
+
+const QString &store::definition_name() const
+{
+    return state_->name;
+}
 
 std::vector<column_info> store::columns() const
 {
@@ -158,14 +186,32 @@ std::vector<column_info> store::columns() const
     return found;
 }
 
-int store::column_number(const QString &name) const { return state_->buffer->index_of(name) + 1; }
-object_access store::object(const QString &name) { return {*this, state_->layout.find(name)}; }
-void store::set_page(const page_setting &page) { state_->layout.page = page; }
+int store::column_number(const QString &name) const
+{
+    return state_->buffer->index_of(name) + 1;
+}
+
+object_access store::object(const QString &name)
+{
+    return {*this, state_->layout.find(name)};
+}
+
+void store::set_page(const page_setting &page)
+{
+    state_->layout.page = page;
+}
 
 // --- Rows
 
-long store::row_count() const { return long(state_->buffer->shown().size()); }
-long store::current_row() const { return state_->current; }
+long store::row_count() const
+{
+    return long(state_->buffer->shown().size());
+}
+
+long store::current_row() const
+{
+    return state_->current;
+}
 
 long store::insert_row(long before)
 {
@@ -228,7 +274,10 @@ void store::select_row(long row, bool on)
     changed(change::highlight, row);
 }
 
-bool store::is_selected(long row) const { return state_->highlighted.contains(state_->buffer->at(row)); }
+bool store::is_selected(long row) const
+{
+    return state_->highlighted.contains(state_->buffer->at(row));
+}
 
 int store::save(const QString &file) const
 {
@@ -246,11 +295,30 @@ int store::save(const QString &file) const
 
 // --- Cells
 
-value store::cell(long row, const column_id &column) const { return state_->buffer->read(state_->buffer->at(row), column); }
-nullable<QString> store::text(long row, const column_id &column) const { return cell(row, column).text(); }
-nullable<qint64> store::number(long row, const column_id &column) const { return cell(row, column).number(); }
-nullable<decimal> store::decimal(long row, const column_id &column) const { return cell(row, column).decimal(); }
-nullable<QDateTime> store::datetime(long row, const column_id &column) const { return cell(row, column).datetime(); }
+value store::cell(long row, const column_id &column) const
+{
+    return state_->buffer->read(state_->buffer->at(row), column);
+}
+
+nullable<QString> store::text(long row, const column_id &column) const
+{
+    return cell(row, column).text();
+}
+
+nullable<qint64> store::number(long row, const column_id &column) const
+{
+    return cell(row, column).number();
+}
+
+nullable<decimal> store::decimal(long row, const column_id &column) const
+{
+    return cell(row, column).decimal();
+}
+
+nullable<QDateTime> store::datetime(long row, const column_id &column) const
+{
+    return cell(row, column).datetime();
+}
 
 bool store::set(long row, const column_id &which, const value &to)
 {

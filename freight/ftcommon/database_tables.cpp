@@ -11,7 +11,10 @@ using rt::sqlca;
 
 namespace {
 
-double program_version() { return gs_version_table.toDouble(); }
+double program_version()
+{
+    return gs_version_table.toDouble();
+}
 
 QString column_text(const std::pair<QString, QString> &column, bool nullable = false)
 {
@@ -39,8 +42,8 @@ bool add_missing_columns(const table_definition &table, const QStringList &prese
 bool register_table(const table_definition &table)
 {
     const QString name = table.name.toUpper(), words = gs_fpmc + table.description;
-    const bool updated = sqlca.execute("UPDATE tsksjbxx SET sjbxx = ?, bbxx = ? WHERE fplx = ? AND sjbm = ?", words, program_version(),
-                                       gs_fplx, name);
+    const bool updated = sqlca.execute("UPDATE tsksjbxx SET sjbxx = ?, bbxx = ? WHERE fplx = ? AND sjbm = ?", words,
+                                       program_version(), gs_fplx, name);
     if (!updated || sqlca.rows > 0) return updated;
     return sqlca.execute("INSERT INTO tsksjbxx (fplx, sjbm, sjbxx, bbxx, sybz) VALUES (?, ?, ?, ?, ?)", gs_fplx, name, words,
                          program_version(), table.sybz);
@@ -79,8 +82,8 @@ bool program_registration::is_due(const std::vector<table_definition> &tables) c
 bool program_registration::update(const std::vector<table_definition> &tables) const
 {
     if (!sqlca.begin() || !update_tables(tables)) return false;
-    if (!sqlca.execute("UPDATE tskfplx SET fpmc = ?, swyy = ?, bbxx = ?, sybz = '1' WHERE fplx = ?", gs_fpmc, swyy, program_version(),
-                       gs_fplx))
+    if (!sqlca.execute("UPDATE tskfplx SET fpmc = ?, swyy = ?, bbxx = ?, sybz = '1' WHERE fplx = ?", gs_fpmc, swyy,
+                       program_version(), gs_fplx))
         return false;
     if (sqlca.rows == 0 && !sqlca.execute("INSERT INTO tskfplx (fplx, fpmc, swyy, bbxx, sybz) VALUES (?, ?, ?, ?, '1')", gs_fplx,
                                           gs_fpmc, swyy, program_version()))

@@ -11,12 +11,20 @@ const QByteArray marker = "VORN";
 constexpr int total_width = 8, length_width = 4; ///< decimal digits, then blanks
 
 constexpr std::array fields = {
-    &launch_argument::yhid,   &launch_argument::yhmc,   &launch_argument::yhkl,  &launch_argument::yhlx,  &launch_argument::isenter,
-    &launch_argument::fpsyzs, &launch_argument::bssyts, &launch_argument::skpbh, &launch_argument::skpkl,
+    &launch_argument::yhid,   &launch_argument::yhmc,    &launch_argument::yhkl,
+    &launch_argument::yhlx,   &launch_argument::isenter, &launch_argument::fpsyzs,
+    &launch_argument::bssyts, &launch_argument::skpbh,   &launch_argument::skpkl,
 };
 
-QByteArray number(qsizetype value, int width) { return QByteArray::number(value).leftJustified(width, ' '); }
-qint64 number_in(const QByteArray &bytes) { return rt::to_integer(QString::fromLatin1(bytes)); }
+QByteArray number(qsizetype value, int width)
+{
+    return QByteArray::number(value).leftJustified(width, ' ');
+}
+
+qint64 number_in(const QByteArray &bytes)
+{
+    return rt::to_integer(QString::fromLatin1(bytes));
+}
 
 } // namespace
 

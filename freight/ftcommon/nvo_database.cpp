@@ -22,6 +22,7 @@ struct cached_store
     const char *definition;
 };
 
+// clang-format off
 const std::array cached_stores {
     cached_store {&str_message::ds_shr,   &str_message::l_shr_rowcount,   "d_datastore_nsrsbh"},
     cached_store {&str_message::ds_fhr,   &str_message::l_fhr_rowcount,   "d_datastore_nsrsbh"},
@@ -35,6 +36,7 @@ const std::array cached_stores {
     cached_store {&str_message::ds_qtxm1, &str_message::l_qtxm1_rowcount, "d_datastore_xmlb"},
     cached_store {&str_message::ds_qtxm2, &str_message::l_qtxm2_rowcount, "d_datastore_xmlb"},
 };
+// clang-format on
 
 bool tell_no_connection()
 {
@@ -120,8 +122,8 @@ void nvo_database::of_database_close(str_message &astr_datastore, bool ab_halt)
 bool nvo_database::of_datastore_open(str_message &astr_datastore)
 {
     for (const cached_store &one : cached_stores) astr_datastore.*one.state = -1;
-    return std::ranges::all_of(cached_stores,
-                               [&](const cached_store &one) { return (astr_datastore.*one.rows).set_definition(one.definition); });
+    return std::ranges::all_of(
+        cached_stores, [&](const cached_store &one) { return (astr_datastore.*one.rows).set_definition(one.definition); });
 }
 
 bool nvo_database::of_datastore_close(str_message &astr_datastore)

@@ -15,12 +15,14 @@ struct proxy_type
     bool uses_server;
 };
 
+// clang-format off
 constexpr std::array proxy_types {
     proxy_type {"HTTP",  0, 0, true},
     proxy_type {"SOCK4", 1, 0, true},
     proxy_type {"SOCK5", 2, 1, true},
     proxy_type {"直连",  3, 0, false},
 };
+// clang-format on
 
 const proxy_type *find(const QString &name)
 {

@@ -3,7 +3,10 @@
 #include "nvo_common.h"
 #include "nvo_xmlparser.h"
 
-QString program_descriptor::file(const QString &type_code) { return ".\\ini\\vorn" + type_code + ".xml"; }
+QString program_descriptor::file(const QString &type_code)
+{
+    return ".\\ini\\vorn" + type_code + ".xml";
+}
 
 std::optional<program_descriptor> program_descriptor::read(const QString &file)
 {

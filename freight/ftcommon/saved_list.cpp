@@ -51,7 +51,10 @@ long find(const rt::store &rows, const str_xmlb &entry, const QStringList &colum
     });
 }
 
-bool is_marked(const rt::row &row) { return row.text("xzbz") == "1"; }
+bool is_marked(const rt::row &row)
+{
+    return row.text("xzbz") == "1";
+}
 
 /// COMMIT when the writes worked; else nothing of them stays.
 bool finish(bool written)
@@ -65,7 +68,7 @@ bool finish(bool written)
 
 const saved_list &saved_list::parties()
 {
-    static const saved_list list {
+    static const saved_list list{
         .table = "t09qtnsrsbh",
         .columns = {"kpfsbh", "bm", "nsrlx", "pyjm", "nsrmc", "nsrsbh", "syrq", "sycs", "xzbz"},
         .identity = {"kpfsbh", "bm", "nsrlx", "nsrmc"},
@@ -80,7 +83,7 @@ const saved_list &saved_list::parties()
 
 const saved_list &saved_list::names()
 {
-    static const saved_list list {
+    static const saved_list list{
         .table = "t09qtxmlb",
         .columns = {"kpfsbh", "xmlx", "xmmc", "pyjm", "syrq", "sycs", "xzbz"},
         .identity = {"kpfsbh", "xmlx", "xmmc"},
@@ -181,9 +184,8 @@ bool saved_list::update_table(const QStringList &set, const str_xmlb &to, const 
 void saved_list::insert_into(rt::store &rows, const str_xmlb &entry) const
 {
     const rt::value own = field(entry, order);
-    const long next = rows.find(1, rows.row_count(), [&](const rt::row &row) {
-        return rt::store::compare(row.text(order), own, order_of(order)) > 0;
-    });
+    const long next = rows.find(
+        1, rows.row_count(), [&](const rt::row &row) { return rt::store::compare(row.text(order), own, order_of(order)) > 0; });
     const long row = rows.insert_row(next);
     for (const QString &column : columns) rows.set(row, column, field(entry, column));
     rows.accept_as_read();
