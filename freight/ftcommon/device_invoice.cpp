@@ -308,6 +308,13 @@ QString device_string(const invoice_stores &invoice)
     return writer.text;
 }
 
+QString void_string(const QDate &day, const rt::decimal &total, const QString &voider, const QString &code, const QString &number)
+{
+    const nvo_skpcmd disks;
+    const QString amount = disks.of_switch_dec2hex(total.absolute(), 2, 12);
+    return day.toString("yyyyMMdd") + amount + amount + zero_amount.repeated(5) + disks.of_switch_asc2hex(voider, 40) + rt::trim(code) + rt::trim(number);
+}
+
 // Before code and number the string holds 236 characters.
 QStringView detail_record::code() const { return body.mid(236, gi_len_jddm); }
 QStringView detail_record::number() const { return body.mid(236 + gi_len_jddm, gi_len_jdhm); }
@@ -331,7 +338,7 @@ static void drop_rows_after(rt::store &rows, long last)
     while (rows.row_count() > last) rows.delete_row(rows.row_count());
 }
 
-bool append_invoice(const detail_record &record, const invoice_stores &invoices)
+static bool append_invoice(const detail_record &record, const invoice_stores &invoices)
 {
     if (!record.is_whole) return false;
 
@@ -356,4 +363,11 @@ bool append_invoice(const detail_record &record, const invoice_stores &invoices)
     drop_rows_after(fee_items, fee_items_before);
     drop_rows_after(second_items, second_items_before);
     return false;
+}
+
+bool append_invoices(QStringView reply, const invoice_stores &invoices)
+{
+    bool are_whole = true;
+    for (const detail_record &record : detail_records(reply)) are_whole &= append_invoice(record, invoices);
+    return are_whole;
 }

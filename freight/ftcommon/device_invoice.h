@@ -16,6 +16,9 @@ struct invoice_stores
 /// Amounts go as magnitudes; the disk learns apart from it whether the invoice is negative.
 QString device_string(const invoice_stores &invoice);
 
+/// The text that voids an invoice number; `total` is the invoice's total before tax.
+QString void_string(const QDate &day, const rt::decimal &total, const QString &voider, const QString &code, const QString &number);
+
 /// One invoice of the disk's detail reply: 14 characters of head, the string that was issued, its tax-control code.
 struct detail_record
 {
@@ -30,5 +33,5 @@ struct detail_record
 /// Cuts a reply into its records. One that is not whole is the last: nothing after it can be told apart.
 std::vector<detail_record> detail_records(QStringView reply);
 
-/// Appends the invoice to the stores; false, and nothing appended, when the record is damaged.
-bool append_invoice(const detail_record &record, const invoice_stores &invoices);
+/// Appends the reply's invoices to the stores; false when a record is damaged, which appends nothing.
+bool append_invoices(QStringView reply, const invoice_stores &invoices);
