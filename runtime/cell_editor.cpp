@@ -172,7 +172,8 @@ void cell_editor::place()
         const int top = inside.top() + qRound(text_baseline(font)) - metrics.ascent();
         field_->setGeometry(inside.left() - line_edit_margin, top, inside.width() + 2 * line_edit_margin, metrics.height());
     } else {
-        field_->setGeometry(inside);
+        const int line = int(line_height(field_->font()));
+        field_->setGeometry(inside.adjusted(0, 0, 0, -(inside.height() % line))); // no line is cut
     }
     area_.mark(area_.cell_box(row_, *of));
 }
@@ -217,7 +218,7 @@ void cell_editor::set_text(const QString &text)
     } else {
         auto *lines = static_cast<lines_field *>(field_);
         lines->set_text(text);
-        lines->selectAll();
+        if (!lines->isReadOnly()) lines->selectAll();
     }
     loading_ = false;
 }

@@ -3,8 +3,11 @@
 #include "text.h"
 #include "toolkit.h"
 
+#include <QApplication>
 #include <QPainter>
 #include <QPixmap>
+#include <QStyle>
+#include <QStyleOptionSlider>
 
 namespace rt {
 
@@ -32,6 +35,29 @@ void draw_picture(QPainter &painter, const object &what, const QRectF &box)
     if (picture.isNull()) return;
     const QRectF at = what.look.original_size ? QRectF(box.topLeft(), picture.deviceIndependentSize()) : box;
     painter.drawPixmap(at, picture, picture.rect());
+}
+
+/// The bar of a cell whose text goes on below; what it takes of the width.
+double draw_scroll_bar(QPainter &painter, const QRectF &room, const QString &text, const QFont &font)
+{
+    const int fitting = int(room.height() / line_height(font));
+    const auto lines = break_lines(text, font, room.width(), fitting + 1).size();
+    if (lines <= fitting) return 0;
+
+    const QStyle &style = *QApplication::style();
+    const int width = style.pixelMetric(QStyle::PM_ScrollBarExtent);
+    QStyleOptionSlider bar;
+    bar.rect = QRect(0, 0, width, int(room.height()));
+    bar.orientation = Qt::Vertical;
+    bar.state = QStyle::State_Enabled;
+    bar.maximum = 100;
+    bar.pageStep = 100;
+    bar.subControls = QStyle::SC_All;
+    painter.save();
+    painter.translate(int(room.right()) - width, int(room.top()));
+    style.drawComplexControl(QStyle::CC_ScrollBar, &bar, &painter);
+    painter.restore();
+    return width;
 }
 
 void draw_arrow(QPainter &painter, const QRectF &box)
@@ -189,10 +215,15 @@ void layout_painter::draw_item(QPainter &painter, const item &one, const cell_co
     }
 
     const value held = value_of(one, where);
-    if (what.kind == object_kind::column && look.edit.how == edit_style::kind::check_box)
+    if (what.kind == object_kind::column && look.edit.how == edit_style::kind::check_box) {
         draw_check_box(painter, box, held.text() == look.edit.on, look.align, pixel_);
-    else
-        draw_text(painter, text_box(what, extra_height), shown_text(what, held), one.font, look.align);
+    } else {
+        const QString text = shown_text(what, held);
+        QRectF room = text_box(what, extra_height);
+        if (pixel_ == 1 && what.kind == object_kind::column && look.tab > 0 && look.edit.how == edit_style::kind::lines)
+            room.setRight(room.right() - draw_scroll_bar(painter, room, text, one.font));
+        draw_text(painter, room, text, one.font, look.align);
+    }
     if (has_list(what) && pixel_ == 1) draw_arrow(painter, box);
     draw_border(painter, box, look.border, pixel_);
 }

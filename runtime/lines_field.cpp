@@ -32,6 +32,7 @@ lines_field::lines_field(QWidget *parent) : QTextEdit(parent)
 void lines_field::set_text(const QString &text)
 {
     setPlainText(text);
+    verticalScrollBar()->setSingleStep(int(line_height(font())));
     QTextBlockFormat lines;
     lines.setLineHeight(line_height(font()), QTextBlockFormat::FixedHeight);
     QTextCursor all(document());
@@ -76,8 +77,22 @@ int lines_field::room() const
     return limit - (document()->characterCount() - 1) + cursor.selectionEnd() - cursor.selectionStart();
 }
 
+bool lines_field::scroll(int key)
+{
+    static const QHash<int, QScrollBar::SliderAction> actions {
+        {Qt::Key_Up, QScrollBar::SliderSingleStepSub},     {Qt::Key_Down, QScrollBar::SliderSingleStepAdd},
+        {Qt::Key_PageUp, QScrollBar::SliderPageStepSub},   {Qt::Key_PageDown, QScrollBar::SliderPageStepAdd},
+        {Qt::Key_Home, QScrollBar::SliderToMinimum},       {Qt::Key_End, QScrollBar::SliderToMaximum},
+    };
+    const auto action = actions.constFind(key);
+    if (action == actions.constEnd()) return false;
+    verticalScrollBar()->triggerAction(*action);
+    return true;
+}
+
 void lines_field::keyPressEvent(QKeyEvent *event)
 {
+    if (isReadOnly() && scroll(event->key())) return;
     const bool types = !event->text().isEmpty() && (event->text()[0].isPrint() || event->text()[0] == '\r');
     if (!types || room() > 0) QTextEdit::keyPressEvent(event);
 }

@@ -21,6 +21,7 @@ protected:
 
 private:
     int room() const;
+    bool scroll(int key);
 };
 
 } // namespace rt

@@ -193,6 +193,7 @@ bool page_setup(page_setting &page)
 {
     QPrinter printer;
     printer.setPrinterName(default_printer());
+    if (printer.outputFormat() != QPrinter::NativeFormat) return false; // it has no page dialog
     printer.setPageSize(page_size(page));
     printer.setPageOrientation(page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
     printer.setPageMargins(QMarginsF(page.left, page.top, page.right, page.bottom) / 10, QPageLayout::Millimeter);
