@@ -12,6 +12,7 @@
 #include <QStatusBar>
 #include <QThread>
 #include <QTimer>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -169,6 +170,7 @@ void window::body::present()
         if (as == standing::modal || as == standing::popup) bring_before_all(*top);
         top->show();
         inside->show();
+        if (main) main->windowHandle()->installEventFilter(this);
         if (kind == window_kind::popup || as == standing::background) return;
         self.bring_to_front();
         if (!self.focused()) focus_first(self);
@@ -244,9 +246,11 @@ bool window::body::eventFilter(QObject *watched, QEvent *what)
         // one that something else covers is never painted
         if (watched == inside && !painted) QTimer::singleShot(300, this, [this] { painted = true, wake_loop(); });
         return false;
+    case QEvent::Expose: // of a frame, which its client area covers: it is painted right after
     case QEvent::Paint:
-        if (!painted) wake_loop();
+        if (painted || (watched != inside && watched != top->windowHandle())) return false;
         painted = true;
+        wake_loop();
         return false;
     default:
         return false;
