@@ -83,17 +83,39 @@ protected:
     void insertFromMimeData(const QMimeData *source) override
     {
         const qsizetype room = limit ? limit - (document()->characterCount() - 1 - textCursor().selectedText().size()) : source->text().size();
-        if (room > 0) insertPlainText(source->text().left(room));
+        if (room > 0) keep_marks(end_of_selection(), [&] { insertPlainText(source->text().left(room)); });
     }
 
     void keyPressEvent(QKeyEvent *event) override
     {
         const bool types = !event->text().isEmpty() && (event->text()[0].isPrint() || event->text()[0] == '\r');
         if (types && limit && !textCursor().hasSelection() && document()->characterCount() > limit) return;
-        QPlainTextEdit::keyPressEvent(event);
+        QTextCursor end = end_of_selection();
+        if (event->key() == Qt::Key_Delete && !textCursor().hasSelection()) end.movePosition(QTextCursor::NextCharacter);
+        keep_marks(end, [&] { QPlainTextEdit::keyPressEvent(event); });
     }
 
 private:
+    QTextCursor end_of_selection() const
+    {
+        QTextCursor end = textCursor();
+        end.setPosition(end.selectionEnd());
+        return end;
+    }
+
+    /// What is typed in the middle of a piece ends real lines; the piece's mark goes along with its rest.
+    template <class Change>
+    void keep_marks(const QTextCursor &end, Change change)
+    {
+        const int mark = end.block().userState(), first = document()->findBlock(textCursor().selectionStart()).blockNumber();
+        const int revision = document()->revision();
+        change();
+        if (document()->revision() == revision) return;
+        QTextBlock last = textCursor().block();
+        for (QTextBlock one = document()->findBlockByNumber(first); one.isValid() && one.blockNumber() < last.blockNumber(); one = one.next()) one.setUserState(-1);
+        last.setUserState(mark);
+    }
+
     static constexpr qsizetype piece_length = 2000;
     static constexpr int goes_on_in_next = 1;
 };

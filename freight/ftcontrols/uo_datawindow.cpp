@@ -11,7 +11,7 @@ uo_datawindow::uo_datawindow(rt::host *where, const QString &own_name, rt::place
     clicked   += [this](int, int, long row, const QString &object) { return press(row, object); };
     released  += [this] { sort_by_pressed_header(); };
     enterkey  += [this] { return enter(); };
-    keydown   += [this](int key, int) { page_key(key); };
+    keydown   += [this](int key, int) { return page_key(key); };
     dberror   += [] { return 1; };
     itemerror += [] { return 1; };
 }
@@ -53,11 +53,11 @@ int uo_datawindow::enter()
 }
 
 /// A list that takes no entry keeps its paging.
-void uo_datawindow::page_key(int key)
+int uo_datawindow::page_key(int key)
 {
-    if (current_column().isEmpty()) return;
-    if (key == rt::key_page_down) post([this] { next_cell(); });
-    if (key == rt::key_page_up) post([this] { previous_cell(); });
+    if (current_column().isEmpty() || (key != rt::key_page_down && key != rt::key_page_up)) return 0;
+    post([this, key] { key == rt::key_page_down ? next_cell() : previous_cell(); });
+    return 1;
 }
 
 namespace {

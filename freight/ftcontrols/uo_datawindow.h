@@ -29,7 +29,7 @@ private:
     int press(long row, const QString &object);
     void sort_by_pressed_header();
     int enter();
-    void page_key(int key);
+    int page_key(int key);
 
     bool ib_tablesort = false;
     QString is_clickedtitle; ///< the header text that is held down

@@ -282,4 +282,19 @@ TEST_F(controls, a_long_text_in_one_line_stays_usable)
     EXPECT_EQ(QString(window.mle.text()).remove('x'), "第一行\n" + line + "\n");
 }
 
+TEST_F(controls, a_long_line_is_edited_like_any_other)
+{
+    const QString line = QString("0123456789").repeated(500);
+    window.mle.set_text(line);
+    window.mle.set_focus();
+    press(rt::key_home, rt::with_control);
+    type("a");
+    press(rt::key_enter);
+    type("b");
+    press(rt::key_end, rt::with_control);
+    press(rt::key_enter);
+    type("c");
+    EXPECT_EQ(window.mle.text(), "a\nb" + line + "\nc");
+}
+
 } // namespace
