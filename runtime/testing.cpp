@@ -369,6 +369,7 @@ void press(int key, int modifiers)
     } else if (key == key_tab && modifiers & with_shift) {
         pressed = Qt::Key_Backtab;
     }
+    settle();
     QTest::keyClick(focus(), pressed, held);
     settle();
 }
@@ -376,12 +377,14 @@ void press(int key, int modifiers)
 void press(const QString &shortcut)
 {
     const QKeyCombination keys = QKeySequence(shortcut)[0];
+    settle();
     QTest::keyClick(focus(), keys.key(), keys.keyboardModifiers());
     settle();
 }
 
 void type(const QString &text)
 {
+    settle();
     for (const QChar character : text) {
         QWidget *const target = focus();
         if (character.unicode() < 128) {
