@@ -23,8 +23,13 @@ class cell_validator : public mask_validator
 {
 public:
     cell_validator(const edit_style &style, QObject *parent)
-        : mask_validator(style.mask, parent), masked_(style.how == edit_style::kind::mask), upper_case_(style.upper_case)
+        : mask_validator(style.mask, parent), mask_(style.mask), masked_(style.how == edit_style::kind::mask), upper_case_(style.upper_case)
     {
+    }
+
+    bool is_for(const edit_style &style) const
+    {
+        return style.mask == mask_ && (style.how == edit_style::kind::mask) == masked_ && style.upper_case == upper_case_;
     }
 
     State validate(QString &text, int &cursor) const override
@@ -34,6 +39,7 @@ public:
     }
 
 private:
+    const QString mask_;
     const bool masked_, upper_case_;
 };
 
@@ -146,8 +152,8 @@ void cell_editor::apply_look(const object &of)
     if (auto *line = qobject_cast<QLineEdit *>(field_)) {
         line->setReadOnly(look.edit.display_only);
         line->setMaxLength(look.edit.limit > 0 ? look.edit.limit : 32767);
-        delete line->validator();
-        line->setValidator(new cell_validator(look.edit, line));
+        const auto *validator = static_cast<const cell_validator *>(line->validator());
+        if (!validator || !validator->is_for(look.edit)) line->setValidator(new cell_validator(look.edit, line));
     } else {
         auto *lines = static_cast<lines_field *>(field_);
         lines->setReadOnly(look.edit.display_only);
@@ -237,16 +243,18 @@ void cell_editor::load()
 
 void cell_editor::typed()
 {
+    const long row = row_;
+    const QString column = column_;
     touched_ = true;
-    deliver([this] {
+    deliver([&] {
         typing_ = true;
         const auto ended = qScopeGuard([this] { typing_ = false; });
-        owner_.editchanged.raise(row_, column_, text());
+        owner_.editchanged.raise(row, column, text());
     });
-    if (!frame_) return;
-    loaded_ = owner_.cell(row_, column_);
-    value now;
-    touched_ = !read(now) || !same(now, loaded_);
+    const object *of = frame_ && is_at(row, column) ? cell() : nullptr;
+    if (!of) return;
+    loaded_ = owner_.cell(row, column);
+    touched_ = text() != text_to_edit(*of, loaded_);
 }
 
 bool cell_editor::read(value &into) const
@@ -298,10 +306,12 @@ void cell_editor::store_change(pending_change &one)
 
 void cell_editor::cell_written()
 {
-    const object *of = frame_ ? cell() : nullptr;
-    if (!of) return;
-    apply_look(*of);
-    if (!typing_ && !changing_ && !same(owner_.cell(row_, column_), loaded_)) load();
+    if (frame_ && !typing_ && !changing_ && !same(owner_.cell(row_, column_), loaded_)) load();
+}
+
+void cell_editor::look_changed()
+{
+    if (const object *of = frame_ ? cell() : nullptr) apply_look(*of);
 }
 
 bool cell_editor::eventFilter(QObject *field, QEvent *event)

@@ -31,11 +31,12 @@ public:
 
     QString text() const;
     bool accept();
+    bool is_touched() const { return touched_; } ///< what stands there is not the row's
     bool is_changing() const { return changing_; }
     /// For a ticked box and a picked entry: `itemchanged`, then the value is stored.
     void change(long row, const QString &column, const value &to, const QString &text);
-    /// Code may have written into the edited cell, or changed the column's look.
-    void cell_written();
+    void cell_written(); ///< code may have written into the edited cell
+    void look_changed();
 
 protected:
     bool eventFilter(QObject *field, QEvent *event) override;

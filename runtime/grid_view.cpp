@@ -39,6 +39,7 @@ grid_view::grid_view(grid &owner) : owner_(owner), area_(new rows_area(owner))
     editor_->key = [this](QKeyEvent &event) { return press_key(event); };
     area_->highlighted = [this](long row) { return owner_.is_selected(row); };
     area_->scrolled = [this] { show_mark(); };
+    area_->enabled_or_disabled = [this] { edit(); };
     area_->pressed = [this](rows_area::spot at, QPoint point) { press(at, point); };
     area_->released = [this] { owner_.released.raise(); };
     area_->doubleclicked = [this](rows_area::spot at, QPoint point) {
@@ -111,7 +112,7 @@ bool grid_view::step(bool forward)
     return true;
 }
 
-/// Opens the current cell's field while the grid has the focus; one whose text does not fit stays open without it.
+/// Opens the current cell's field while the grid has the focus; one whose text was not taken over stays open without it.
 void grid_view::edit()
 {
     const long row = owner_.current_row();
@@ -120,7 +121,7 @@ void grid_view::edit()
     const bool there = editor_->is_at(row, column_);
     if (now && has_field(*now)) {
         if (!there) editor_->open(row, *now);
-    } else if (now || !there) {
+    } else if (now || !there || !editor_->is_touched()) {
         editor_->close();
     }
     show_mark();
@@ -162,6 +163,7 @@ void grid_view::follow_layout()
         const object *of = area_->painter().cell(one.first);
         return !of || of->look.edit.list != one.second->style().list;
     });
+    editor_->look_changed();
     follow_current_row();
 }
 

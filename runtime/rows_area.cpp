@@ -206,6 +206,12 @@ void rows_area::showEvent(QShowEvent *event)
     reveal(rows_.current_row());
 }
 
+void rows_area::changeEvent(QEvent *event)
+{
+    QAbstractScrollArea::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange && enabled_or_disabled) enabled_or_disabled();
+}
+
 void rows_area::scrollContentsBy(int across, int)
 {
     if (across) {

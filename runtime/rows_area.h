@@ -29,6 +29,7 @@ public:
     std::function<void()> released;
     std::function<bool(long)> highlighted;
     std::function<void()> scrolled;
+    std::function<void()> enabled_or_disabled;
 
     const layout_painter &painter() const { return painter_; }
     void layout_changed();
@@ -52,6 +53,7 @@ protected:
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void showEvent(QShowEvent *event) override;
+    void changeEvent(QEvent *event) override;
     void scrollContentsBy(int across, int down) override;
     void wheelEvent(QWheelEvent *event) override;
     bool eventFilter(QObject *band, QEvent *event) override;
