@@ -3,7 +3,9 @@
 #include "outside/device/refusals.h"
 #include "runtime/files.h"
 
-#include <array>
+#include <QFile>
+
+#include <sys/stat.h>
 
 namespace device {
 
@@ -29,8 +31,7 @@ bool is_disk_type(qint16 type) { return type == tax_control_disk || type == tran
 open_disk *connected_disk(disk_type type)
 {
     open_disk *disk = the_session().disks[type].get();
-    const bool plugged_in = disk && disk_in_slot(type) == disk->file.number() && rt::file_exists(disk_path(disk->file.number()));
-    return plugged_in ? disk : nullptr;
+    return disk && disk->is_plugged_in() ? disk : nullptr;
 }
 
 /// What keeps the command from this disk; done when nothing does.
@@ -72,7 +73,22 @@ qint16 answer(const command &asked, QByteArray &reply, const std::function<outco
     return result.result;
 }
 
+QByteArray system_name(const QString &name) { return QFile::encodeName(rt::path(name)); }
+
 } // namespace
+
+open_disk::open_disk(disk_type type)
+    : file(disk_in_slot(type)), type_(type), slot_file_(system_name(slot_path(type))), disk_file_(system_name(disk_path(file.number())))
+{}
+
+bool open_disk::is_plugged_in()
+{
+    struct stat slot {}, disk {};
+    if (::stat(slot_file_, &slot) != 0 || ::stat(disk_file_, &disk) != 0) return false;
+    const std::array<qint64, 3> seen {qint64(slot.st_ino), slot.st_mtim.tv_sec, slot.st_mtim.tv_nsec};
+    if (std::exchange(slot_seen_, seen) != seen) in_slot_ = disk_in_slot(type_) == file.number();
+    return in_slot_;
+}
 
 qint16 run(const command &asked, QByteArray &reply, const work &work)
 {
@@ -93,8 +109,7 @@ qint16 run_closed(const command &asked, QByteArray &reply, const std::function<o
 bool open(disk_type type)
 {
     close(type);
-    const QString number = disk_in_slot(type);
-    auto disk = std::make_unique<open_disk>(number);
+    auto disk = std::make_unique<open_disk>(type);
     if (!disk->file.is(type)) return false;
     the_session().disks[type] = std::move(disk);
     return true;

@@ -3,12 +3,18 @@
 #include "outside/device/disk_file.h"
 #include "outside/switchboard/switchboard.h"
 
+#include <array>
+
 namespace device {
 
 /// A disk that this process has open.
-struct open_disk
+class open_disk
 {
-    explicit open_disk(const QString &number) : file(number) {}
+public:
+    explicit open_disk(disk_type type);
+
+    /// Looks at the slot without reading it again unless it has changed, since each login asks 255 times.
+    bool is_plugged_in();
 
     disk_file file;
     bool ready = false;          ///< its PIN was accepted
@@ -16,6 +22,12 @@ struct open_disk
     int invoice_kind = -1;       ///< selected; -1: none
     QList<int> invoice_kinds {}; ///< that can be selected
     bool clock_given = false;    ///< between the opening and the closing clock call
+
+private:
+    const disk_type type_;
+    const QByteArray slot_file_, disk_file_;
+    std::array<qint64, 3> slot_seen_ {}; ///< inode and time of change
+    bool in_slot_ = false;
 };
 
 /// What the device library asks before a command does its work, in this order.

@@ -180,6 +180,7 @@ bool tax_office::mark_loaded(const QString &disk, const QByteArray &section_repl
 void tax_office::limits(const QString &disk, const limits_of_disk &limits, const QMap<QString, QString> &others)
 {
     disk_row(disk);
+    if (others.contains("deadline") && !day_of(others["deadline"]).isValid()) throw refusal {"a day has the form YYYYMMDD"};
     register_.change([&] {
         for (const char *name : {"deadline", "red_days", "flags"})
             if (others.contains(name)) register_.execute(QString("UPDATE disk SET %1 = ? WHERE number = ?").arg(name), others[name], disk);

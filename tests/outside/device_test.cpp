@@ -27,7 +27,6 @@ protected:
     {
         plug_new_disk(device::tax_control_disk, {{"kinds", "9,12"}});
         plug_new_disk(device::transfer_disk);
-        add_section(tax_disk, 1, 100);
         log_in(device::tax_control_disk);
         log_in(device::transfer_disk);
     }
@@ -128,7 +127,7 @@ TEST(disk_session, ends_when_the_disk_is_pulled_out)
     EXPECT_EQ(SelectTaxApp(0, 1), 0);
     EXPECT_EQ(GetCurStatus(0, reply), -2) << "before the PIN";
     log_in(0);
-    EXPECT_EQ(reply_of(GetCurStatus, qint16(0)), "0000000000000001");
+    EXPECT_EQ(reply_of(GetCurStatus, qint16(0)), "0000000000000000");
     for (const qint16 type : {-1, 2}) EXPECT_EQ(GetClock(type, reply), -3);
 
     plug_new_disk(device::tax_control_disk, {{"number", "660000000002"}});

@@ -1,0 +1,172 @@
+#include "logged_in_disks.h"
+
+#include "outside/device/hex.h"
+#include "outside/device/invoices.h"
+#include "outside/device/office_texts.h"
+#include "outside/device/transfer_records.h"
+#include "outside/office/tax_office.h"
+#include "runtime/files.h"
+
+#include <QProcess>
+
+using namespace device;
+
+namespace {
+
+/// A taxpayer's disks on 20 December 2013, with three invoices issued on the 18th, 19th and 20th.
+class office : public testing::Test
+{
+protected:
+    office()
+    {
+        pair = tax.create({.taxpayer = "110108123456789", .name = "示范货运有限公司", .clock = "2013-12-18 09:00:00"});
+        tax.sell({.disk = pair.tax_control, .code = first_code, .first = "00000001", .count = 100});
+        tax.load(pair.tax_control);
+        for (int number = 1; number <= 3; ++number) {
+            const QString day = "201312" + QString::number(17 + number);
+            tax.clock({pair.tax_control}, "2013-12-" + day.right(2) + " 09:00:00", true);
+            disk_file disk(pair.tax_control);
+            const QString detail = with_fields(invoice_detail(number, day), {{105, "011101080000"}});
+            EXPECT_TRUE(device::issue(disk, 0, 1, detail.toLatin1()).is_done());
+        }
+    }
+
+    tax_office::report report_of(const QString &from, const QString &to)
+    {
+        disk_file disk(pair.tax_control);
+        return {.disk = pair.tax_control,
+                .signature = report_signature(disk, from, to).text + monitoring_state(disk, 1, 9).text,
+                .details = read_invoices(disk, {.mode = 1, .code = {}, .from = from, .to = to}).text};
+    }
+
+    void expect_refusal(const tax_office::report &report, const QString &reason)
+    {
+        const QStringList before = tax.show(pair.tax_control);
+        try {
+            tax.receive(report);
+            ADD_FAILURE() << "received, not refused: " << reason.toStdString();
+        } catch (const tax_office::refusal &refused) {
+            EXPECT_EQ(refused.reason, reason);
+        }
+        EXPECT_EQ(tax.show(pair.tax_control), before);
+    }
+
+    QString receipt(const char *value) { return disk_file(pair.tax_control).values().text(value); }
+
+    rt::testing::session session;
+    tax_office tax;
+    tax_office::disk_pair pair;
+};
+
+} // namespace
+
+TEST_F(office, receives_whole_reports_alone)
+{
+    const tax_office::report whole = report_of("20131201", "20131231");
+    tax_office::report changed = whole;
+    changed.details[20] = 'X';
+    expect_refusal(changed, "the details are not those that were signed");
+    expect_refusal(report_of("20131219", "20131231"), "the report leaves out a day");
+    expect_refusal(report_of("20131201", "20131130"), "the report ends before it begins");
+
+    const auto other = tax.create({.taxpayer = "110108999999999", .name = "别人"});
+    tax_office::report of_another = whole;
+    of_another.disk = other.tax_control;
+    expect_refusal(of_another, "the signature is not this disk's");
+    of_another.disk = "660000000099";
+    expect_refusal(of_another, "no tax-control disk 660000000099");
+
+    tax.receive(whole);
+    const QStringList received = tax.show(pair.tax_control);
+    tax.receive(whole);
+    EXPECT_EQ(tax.show(pair.tax_control), received) << "the same report twice";
+}
+
+TEST_F(office, begins_the_next_year_after_december)
+{
+    tax.receive(report_of("20131201", "20131231"));
+    tax.load(pair.tax_control);
+    EXPECT_EQ(receipt("declared_to"), "20131231");
+    EXPECT_EQ(receipt("period_from") + receipt("period_to"), "2014010120140131");
+    EXPECT_EQ(receipt("deadline"), "20140215");
+    tax.load(pair.tax_control);
+}
+
+TEST_F(office, goes_on_within_a_month_and_keeps_later_reports)
+{
+    const tax_office::report first = report_of("20131201", "20131218");
+    tax.receive(first);
+    tax.load(pair.tax_control);
+    EXPECT_EQ(receipt("period_from") + receipt("period_to"), "2013121920131231");
+    tax.receive(report_of("20131219", "20131231"));
+    tax.receive(first);
+    tax.load(pair.tax_control);
+    EXPECT_EQ(receipt("declared_to"), "20131231") << "an old report that comes again takes nothing back";
+}
+
+TEST_F(office, fetches_what_is_whole_and_leaves_the_rest)
+{
+    const tax_office::report report = report_of("20131201", "20131231");
+    const auto write = [&](record_area area, int serial, const QByteArray &payload) {
+        disk_file transfer(pair.transfer);
+        const QByteArray head = pair.tax_control.toLatin1() + "09" + hex_number(serial, 8);
+        EXPECT_TRUE(write_record(transfer, area, head + payload).is_done());
+    };
+    write(declare_records, 0, report.signature);
+    EXPECT_EQ(tax.fetch(pair.transfer), QStringList("refused: " + pair.tax_control + ", the details are not those that were signed"));
+    write(declare_records, 1, report.details);
+    write(section_records, 0, "00");
+    EXPECT_EQ(tax.fetch(pair.transfer), QStringList("received: " + pair.tax_control));
+    EXPECT_EQ(tax.fetch(pair.transfer), QStringList());
+
+    disk_file transfer(pair.transfer), disk(pair.tax_control);
+    EXPECT_TRUE(take_receipt(disk, read_reply(transfer, pair.tax_control, 9, text_kind::report_receipt).text).is_done());
+    tax.purge(pair.tax_control, "20131218");
+    EXPECT_EQ(read_invoices(disk, read_condition_of(0, first_code.toLatin1() + "000000010064")).text.size(), 2 * (14 + 292 + 144));
+}
+
+TEST_F(office, sells_each_number_once)
+{
+    const auto sell = [&](const QString &code, const QString &first, int count) {
+        try {
+            tax.sell({.disk = pair.tax_control, .code = code, .first = first, .count = count});
+            return true;
+        } catch (const tax_office::refusal &) {
+            return false;
+        }
+    };
+    EXPECT_FALSE(sell(first_code, "00000100", 1));
+    EXPECT_TRUE(sell(first_code, "00000101", 10));
+    EXPECT_TRUE(sell(first_code, "00000101", 10)) << "given again until it is loaded";
+    EXPECT_FALSE(sell(first_code, "00000101", 11));
+    tax.load(pair.tax_control);
+    EXPECT_FALSE(sell(first_code, "00000101", 10));
+    EXPECT_FALSE(sell("123", "00000101", 10));
+    EXPECT_FALSE(sell("1100999999", "99999999", 2));
+    EXPECT_FALSE(sell("1100999999", "00000001", 65536));
+}
+
+TEST(taxoffice, is_driven_from_the_command_line)
+{
+    const rt::testing::session session;
+    QString output;
+    const auto run = [&](const QStringList &words) {
+        QProcess program;
+        program.start(TAXOFFICE, words);
+        program.waitForFinished();
+        output = QString::fromUtf8(program.readAllStandardOutput());
+        return program.exitCode();
+    };
+    EXPECT_EQ(run({"create", "110108123456789", "名", "--limits", "10", "20.5", "30", "--kinds", "9,12", "--rates", "11,1.5"}), 0);
+    EXPECT_EQ(output, "660000000001\n770000000001\n");
+    EXPECT_EQ(run({"clock", "660000000001", "770000000001", "2013-06-03 09:00:00", "--still"}), 0);
+    EXPECT_EQ(run({"set", "660000000001", "edition=SK-SIM-1.80", "rates="}), 0);
+    EXPECT_EQ(run({"set", "660000000001", "number = 1; --=1"}), 1);
+    EXPECT_EQ(run({"plug", "660000000009"}), 1);
+    EXPECT_EQ(run({"sell", "660000000001", "1100123456"}), 2);
+
+    const record disk = disk_file("660000000001").values();
+    EXPECT_EQ(disk.number("positive_limit"), 2050);
+    EXPECT_EQ(disk.text("clock"), "20130603090000");
+    EXPECT_EQ(disk.text("edition"), "SK-SIM-1.80");
+}
