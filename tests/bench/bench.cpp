@@ -1,9 +1,10 @@
-#include "runtime/store.h"
+#include "runtime/controls.h"
+#include "runtime/grid.h"
+#include "runtime/testing.h"
 #include "runtime/transaction.h"
 
 #include <QElapsedTimer>
 #include <QStringList>
-#include <QTemporaryDir>
 
 #include <sqlite3.h>
 
@@ -15,6 +16,32 @@ namespace {
 
 constexpr int row_count = 100'000;
 constexpr int texts = 38, amounts = 6, moments = 4; ///< columns of a table as wide as that of the invoices
+
+class w_rows : public rt::window
+{
+public:
+    w_rows() : window("w_rows", "", {3000, 2000}, rt::window_kind::main) {}
+
+    rt::grid dw_rows {this, "dw_rows", {0, 0, 3000, 2000}, ""};
+};
+
+class w_forty : public rt::window
+{
+public:
+    w_forty() : window("w_forty", "", {3000, 2000}, rt::window_kind::main)
+    {
+        for (int i = 0; i < 20; ++i) {
+            texts.push_back(std::make_unique<rt::static_text>(this, "st", rt::place {0, i * 90, 400, 60}, "标题："));
+            edits.push_back(std::make_unique<rt::single_line_edit>(this, "sle", rt::place {500, i * 90, 800, 80}, ""));
+        }
+    }
+
+    std::vector<std::unique_ptr<rt::static_text>> texts;
+    std::vector<std::unique_ptr<rt::single_line_edit>> edits;
+};
+
+const rt::registered<w_rows> rows_window("w_rows");
+const rt::registered<w_forty> forty_window("w_forty");
 
 double milliseconds(const std::function<void()> &work)
 {
@@ -95,13 +122,40 @@ void measure_store(const QString &file)
            500);
 }
 
+void measure_windows()
+{
+    auto &rows = dynamic_cast<w_rows &>(*rt::open_window("w_rows")).dw_rows;
+    rt::definition wide = rt::definition_of_table("wide");
+    std::vector<rt::list_column> columns;
+    for (const rt::column &one : wide.columns) columns.push_back({one.name, one.name, 400});
+    rt::lay_out_list(wide, columns);
+    rows.set_definition(wide);
+    rows.retrieve();
+    rt::testing::settle();
+    long target = 1;
+    report("scrolling to any place", milliseconds([&] {
+               rows.scroll_to_row(target = (target + 61'803) % row_count + 1);
+               rt::testing::settle();
+           }),
+           500);
+    rt::find_window("w_rows")->close_window();
+
+    report("opening a window with forty controls", milliseconds([] {
+               rt::window *forty = rt::open_window("w_forty");
+               rt::testing::settle();
+               forty->close_window();
+           }),
+           50);
+}
+
 } // namespace
 
 int main()
 {
-    QTemporaryDir folder;
-    const QString file = folder.filePath("bench.db");
+    const rt::testing::session session;
+    const QString file = session.folder() + "/bench.db";
     if (!rt::sqlca.connect({.file = file, .create = true, .synchronous = rt::connection::sync_mode::normal})) return 1;
     fill_database();
     measure_store(file);
+    measure_windows();
 }
