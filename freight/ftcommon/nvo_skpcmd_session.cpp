@@ -63,9 +63,7 @@ void nvo_skpcmd::of_public_opendisk_lg(int ai_type, bool ab_check)
         ask_for_pin(ai_type, ab_check, number);
         return;
     }
-    if (of_read_skp_data()) return;
-    of_public_closedisk(ai_type);
-    rt::message_box("提示信息", "读取税控盘信息失败！请重新启动本程序！");
+    if (!of_read_skp_data()) rt::message_box("提示信息", "读取税控盘信息失败！请重新启动本程序！");
 }
 
 // --- The disk's data
