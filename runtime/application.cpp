@@ -13,6 +13,7 @@
 #include <QSocketNotifier>
 #include <QStandardPaths>
 
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <fcntl.h>
@@ -70,7 +71,7 @@ struct single_instance::guard
         const QByteArray place = QCryptographicHash::hash(installation_directory().toUtf8(), QCryptographicHash::Sha1).toHex();
         const QString base = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/" + name + "-" + place.left(12);
         lock = ::open(QFile::encodeName(base + ".lock"), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-        first = lock >= 0 && ::flock(lock, LOCK_EX | LOCK_NB) == 0;
+        first = ::flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 
         address.sun_family = AF_UNIX;
         std::snprintf(address.sun_path, sizeof address.sun_path, "%s", QFile::encodeName(base + ".socket").constData());

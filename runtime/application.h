@@ -27,7 +27,7 @@ public:
 /// Ends the program at once; no further event of any window runs.
 [[noreturn]] void halt();
 
-/// Holds a name for this user and installation directory until the program ends.
+/// Holds a name for this user and installation directory while it lives. Made from `create` on, not earlier.
 class single_instance
 {
 public:

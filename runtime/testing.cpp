@@ -10,12 +10,16 @@
 
 #include <QAbstractButton>
 #include <QAbstractEventDispatcher>
+#include <QAbstractItemView>
 #include <QApplication>
+#include <QComboBox>
 #include <QFileDialog>
 #include <QInputMethodEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMessageBox>
+#include <QTabBar>
+#include <QTabWidget>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -433,6 +437,30 @@ void pick(grid &what, long entry)
     }
     list->reveal(entry);
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->row_box(entry).center());
+    settle();
+}
+
+void pick(control &what, const QString &entry)
+{
+    settle();
+    if (!within_reach(what)) return;
+    if (auto *tabs = qobject_cast<QTabWidget *>(what.widget())) {
+        for (int page = 0; page < tabs->count(); ++page)
+            if (tabs->tabText(page) == entry) QTest::mouseClick(tabs->tabBar(), Qt::LeftButton, {}, tabs->tabBar()->tabRect(page).center());
+        return settle();
+    }
+    auto *field = qobject_cast<QComboBox *>(what.widget());
+    if (field) field->showPopup();
+    auto *list = field ? field->view() : qobject_cast<QAbstractItemView *>(what.widget());
+    const QAbstractItemModel &entries = *list->model();
+    const QModelIndexList found =
+        entries.match(entries.index(0, 0), Qt::DisplayRole, entry, 1, Qt::MatchExactly | Qt::MatchRecursive);
+    if (found.empty()) {
+        ADD_FAILURE() << what.own_name() << " has no entry " << entry;
+        return;
+    }
+    list->scrollTo(found[0]);
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(found[0]).center());
     settle();
 }
 

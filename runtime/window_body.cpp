@@ -118,7 +118,7 @@ void window::body::stand(standing how)
     else
         flags |= Qt::Dialog;
     if (as == standing::popup) flags |= Qt::WindowDoesNotAcceptFocus;
-    top->setAttribute(Qt::WA_ShowWithoutActivating, kind == window_kind::popup);
+    top->setAttribute(Qt::WA_ShowWithoutActivating, takes_no_focus());
     top->setWindowFlags(flags);
     if (as == standing::modal) top->setWindowModality(Qt::ApplicationModal);
     resize_inside();
@@ -162,6 +162,11 @@ void window::body::keep_in_frame()
     top->move(std::max(std::min(top->x(), most.x()), 0), std::max(std::min(top->y(), most.y()), 0));
 }
 
+bool window::body::takes_no_focus() const
+{
+    return kind == window_kind::popup || as == standing::popup || as == standing::background;
+}
+
 void window::body::present()
 {
     opened = true;
@@ -171,7 +176,7 @@ void window::body::present()
         top->show();
         inside->show();
         if (main) main->windowHandle()->installEventFilter(this);
-        if (kind == window_kind::popup || as == standing::background) return;
+        if (takes_no_focus()) return;
         self.bring_to_front();
         if (!self.focused()) focus_first(self);
     });

@@ -25,6 +25,7 @@ struct window::body : QObject
     void make_frame();
     void stand(standing as);
     void stand_in_frame();
+    bool takes_no_focus() const;
     void present();
     void vanish(); ///< closes without a question
     void resize_inside();

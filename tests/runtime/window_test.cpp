@@ -397,6 +397,38 @@ TEST(session, fails_a_test_for_what_it_does_not_expect)
     EXPECT_NONFATAL_FAILURE({ session s; expect_window("w_7", [](rt::window &) {}); rt::open_response("w_7"); }, "still open");
 }
 
+TEST_F(windows, let_entries_be_picked)
+{
+    struct w_lists : rt::window
+    {
+        w_lists() : window("w_lists", "", {2400, 1200}, rt::window_kind::main)
+        {
+            for (rt::item_list *list : std::initializer_list<rt::item_list *> {&ddlb, &lb}) {
+                list->add_item("收货人");
+                list->add_item("发货人");
+                list->selectionchanged += [list](int n) { note(list->own_name() + " " + list->item(n)); };
+            }
+            tv.insert_last(tv.insert_last(0, "全部"), "01");
+            tv.expand(tv.first_child(0));
+            tv.clicked += [this](long item) { note("tv " + tv.label(item)); };
+            tb.selectionchanged += [](int, int page) { note("tb " + QString::number(page)); };
+        }
+        rt::drop_down_list ddlb {this, "ddlb", {50, 50, 600, 400}, "", {.tab = 10}};
+        rt::list_box lb {this, "lb", {700, 50, 600, 400}, "", {.tab = 20}};
+        rt::tree tv {this, "tv", {1400, 50, 600, 400}, {.tab = 30}};
+        rt::tab tb {this, "tb", {50, 500, 1200, 500}, {.tab = 40}};
+        rt::panel page_1 {&tb, "page_1", {}, "第一页"};
+        rt::panel page_2 {&tb, "page_2", {}, "第二页"};
+    };
+    const rt::registered<w_lists> registration("w_lists");
+    rt::open_window("w_lists");
+    pick(find("ddlb"), "发货人");
+    pick(find("lb"), "收货人");
+    pick(find("tv"), "01");
+    pick(find("tb"), "第二页");
+    EXPECT_EQ(taken(), QStringList({"ddlb 发货人", "lb 收货人", "tv 01", "tb 2"}));
+}
+
 TEST_F(windows, ask_and_tell_in_boxes)
 {
     expect_question("是否开具发票？", rt::answer::yes);
