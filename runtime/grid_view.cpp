@@ -88,8 +88,12 @@ bool grid_view::go_to(long row, const QString &column)
 {
     if (row != owner_.current_row() || column != column_) {
         if (!editor_->accept()) return false;
-        if (row != owner_.current_row() && !owner_.store::scroll_to_row(row)) return false;
+        const QString before = column_;
         if (is_enterable(area_->painter().cell(column))) column_ = column;
+        if (row != owner_.current_row() && !owner_.store::scroll_to_row(row)) {
+            column_ = before;
+            return false;
+        }
     }
     area_->reveal(row, cell());
     edit();
