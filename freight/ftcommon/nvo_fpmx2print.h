@@ -1,0 +1,23 @@
+#pragma once
+
+namespace rt {
+class store;
+}
+
+/// Fills a print grid from one invoice, for the caller to print onto the pre-printed stock. It prints nothing itself;
+/// the caller has given the grid its margins with `nvo_common::of_printer_setup` before.
+/// Invoice code, names and texts go into the grid's own row: the caller's grids stay as they are, pending edits apart.
+class nvo_fpmx2print
+{
+public:
+    /// Placeholders, today's date and zero amounts, to see where the fields land on the paper.
+    bool of_print_test(rt::store &adw_print);
+
+    /// For `d_dzkj_dyyl_fpmx` and `d_fpcx_dyyl_fpmx`.
+    bool of_print_fpmx(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print);
+
+    /// For stock whose boxes lie elsewhere: the print grids named after each layout.
+    bool of_print_fpmx1(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print);
+    bool of_print_fpmx2(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print);
+    bool of_print_fpmx3(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print);
+};
