@@ -34,7 +34,8 @@ bool is_opening(const window &which)
     const window::body &body = which.internals();
     if (body.painted) return false;
     if (!body.opened) return true;
-    return !body.hidden && !(body.inside->parent() && frame() != &which && frame()->internals().hidden);
+    const bool in_frame = body.as == standing::sheet || body.as == standing::background;
+    return !body.hidden && !(in_frame && frame()->internals().hidden);
 }
 
 bool has_closed(const window &which)
@@ -71,6 +72,12 @@ void raise_constructors(const host &where)
     }
 }
 
+standing standing_by_kind(window_kind kind)
+{
+    if (kind == window_kind::response) return standing::modal;
+    return kind == window_kind::sheet && frame() ? standing::sheet : standing::alone;
+}
+
 } // namespace
 
 /// Makes a window and runs its opening; it may have closed itself by then. None when the name is not registered.
@@ -88,7 +95,7 @@ window *window::body::start(const QString &class_name, rt::parameter with, stand
     windows.push_back(std::move(made));
     window::body &body = opening.internals();
     opening.parameter_ = std::move(with);
-    body.stand(as == standing::alone && body.kind == window_kind::response ? standing::modal : as);
+    body.stand(as == standing::alone ? standing_by_kind(body.kind) : as);
     try {
         raise_constructors(opening);
         if (!body.closed) opening.open.raise();
@@ -164,7 +171,8 @@ QMap<QString, int> shown_popups; ///< how many hold each
 
 popup::popup(const QString &class_name, parameter with) : class_name_(class_name)
 {
-    if (shown_popups[class_name]++ || find_window(class_name)) return;
+    if (find_window(class_name) && !shown_popups[class_name]) class_name_.clear(); // something else has opened it
+    if (class_name_.isEmpty() || shown_popups[class_name]++) return;
     if (window *shown = window::body::start(class_name, std::move(with), standing::popup)) shown->internals().paint_at_once();
 }
 

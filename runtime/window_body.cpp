@@ -20,6 +20,8 @@ namespace rt {
 
 namespace {
 
+constexpr long application_workspace = 268435456;
+
 /// What controls stand on; a popup shows by a line where it ends.
 class ground : public QWidget
 {
@@ -84,7 +86,7 @@ void window::body::make_frame()
     area = new QMdiArea;
     area->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     area->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
-    area->setBackground(to_qcolor(134217728 + 12));
+    area->setBackground(to_qcolor(application_workspace));
     main->setCentralWidget(area);
     if (look.status_line) main->statusBar();
     top = main;
@@ -157,9 +159,15 @@ void window::body::cover_area()
 
 void window::body::keep_in_frame()
 {
-    const QRect client = frame()->internals().area->viewport()->rect();
-    const QPoint most(client.width() - top->width(), client.height() - top->height());
-    top->move(std::max(std::min(top->x(), most.x()), 0), std::max(std::min(top->y(), most.y()), 0));
+    const QSize free = frame()->internals().area->viewport()->size() - top->size();
+    top->move(std::max(std::min(top->x(), free.width()), 0), std::max(std::min(top->y(), free.height()), 0));
+}
+
+/// Whether the whole sheet can be seen; else the client area scrolls.
+bool window::body::fits_frame() const
+{
+    const QSize client = frame()->internals().area->viewport()->size();
+    return client.width() >= top->width() && client.height() >= top->height();
 }
 
 bool window::body::takes_no_focus() const
@@ -184,16 +192,19 @@ void window::body::present()
 
 void window::body::vanish()
 {
-    if (kind == window_kind::frame)
-        for (window *left : frame()->sheets()) left->internals().vanish();
+    if (main)
+        for (window *left : static_cast<frame_window &>(self).sheets()) left->internals().vanish();
+    QMdiArea *const client = as == standing::sheet ? frame()->internals().area : nullptr;
     closed = true;
     stop_ticking(self);
     drop_calls(self);
     silence(*top);
-    top->hide();
-    if (as == standing::background) inside->setParent(nullptr);
-    if (as == standing::sheet) frame()->internals().area->removeSubWindow(top);
     retire(self);
+    call_toolkit([this, client] {
+        top->hide();
+        if (client) client->removeSubWindow(top);
+        if (as == standing::background) inside->setParent(nullptr);
+    });
 }
 
 /// Lets the upper part of the window look out of the lower right corner of the screen, more or less of it as time goes on.
@@ -212,6 +223,12 @@ void window::body::slide(double from, double to, double seconds)
         handle_events();
         if (passed >= 1) return;
     }
+}
+
+void window::body::note_painted()
+{
+    painted = true;
+    wake_loop();
 }
 
 /// Returns when the window is on the screen whole; nothing but painting happens meanwhile.
@@ -238,6 +255,10 @@ bool window::body::eventFilter(QObject *watched, QEvent *what)
         if (watched == inside && opened) deliver([this] { self.resize.raise(); });
         if (watched != inside && as == standing::background) cover_area();
         return false;
+    case QEvent::Move: // by the mouse or by scrolling
+        if (watched == top && as == standing::sheet && fits_frame()) keep_in_frame();
+        if (watched == inside && as == standing::background) cover_area();
+        return false;
     case QEvent::WindowActivate:
         if (watched == top && top->isWindow()) deliver([this] { self.activate.raise(); });
         return false;
@@ -248,14 +269,12 @@ bool window::body::eventFilter(QObject *watched, QEvent *what)
         }
         return false;
     case QEvent::Show:
-        // one that something else covers is never painted
-        if (watched == inside && !painted) QTimer::singleShot(300, this, [this] { painted = true, wake_loop(); });
+        // one that something else covers gets no paint event
+        if (watched == inside && !painted) QTimer::singleShot(300, this, [this] { note_painted(); });
         return false;
     case QEvent::Expose: // of a frame, which its client area covers: it is painted right after
     case QEvent::Paint:
-        if (painted || (watched != inside && watched != top->windowHandle())) return false;
-        painted = true;
-        wake_loop();
+        if (!painted && (watched == inside || watched == top->windowHandle())) note_painted();
         return false;
     default:
         return false;

@@ -30,8 +30,10 @@ struct window::body : QObject
     void vanish(); ///< closes without a question
     void resize_inside();
     void keep_in_frame();
+    bool fits_frame() const;
     void cover_area();
     void slide(double from, double to, double seconds);
+    void note_painted();
     void paint_at_once();
     bool eventFilter(QObject *watched, QEvent *what) override;
 
