@@ -36,7 +36,8 @@ QByteArray make_key()
     if (const QByteArray key = stored_key(); !key.isEmpty()) return key;
 
     const QByteArray key = random_key();
-    const bool written = !key.isEmpty() && make_private_file(settings_file) && rt::write_setting(settings_file, "Cipher", "Key", key);
+    const bool written =
+        !key.isEmpty() && make_private_file(settings_file) && rt::write_setting(settings_file, "Cipher", "Key", key);
     return written ? key : QByteArray();
 }
 

@@ -13,7 +13,10 @@ namespace {
 
 struct session
 {
-    session() { switchboard::at_reset([this] { disks = {}, last_error.clear(); }); }
+    session()
+    {
+        switchboard::at_reset([this] { disks = {}, last_error.clear(); });
+    }
 
     std::array<std::unique_ptr<open_disk>, 2> disks;
     QByteArray last_error;
@@ -51,9 +54,14 @@ outcome carry_out(const command &asked, const work &work)
     open_disk *disk = connected_disk(disk_type(asked.disk));
     if (!disk || (asked.needs_pin && !disk->ready)) return no_connection();
     if (!asked.well_formed) return bad_argument();
+    const outcome admitted = admit(asked, *disk);
+    return admitted.is_done() ? work(*disk) : admitted;
+}
+
+outcome with_failures_told(const std::function<outcome()> &work)
+{
     try {
-        const outcome admitted = admit(asked, *disk);
-        return admitted.is_done() ? work(*disk) : admitted;
+        return work();
     } catch (const ledger::failure &failure) {
         return failure.busy ? no_connection() : refused(refusal::storage_failed);
     }
@@ -67,7 +75,7 @@ qint16 answer(const command &asked, QByteArray &reply, const std::function<outco
         if (scripted->result == -1) the_session().last_error = scripted->error;
         return qint16(scripted->result);
     }
-    const outcome result = work();
+    const outcome result = with_failures_told(work);
     if (result.is_done()) reply = result.text;
     if (result.result == -1) the_session().last_error = result.text;
     return result.result;
@@ -78,16 +86,19 @@ QByteArray system_name(const QString &name) { return QFile::encodeName(rt::path(
 } // namespace
 
 open_disk::open_disk(disk_type type)
-    : file(disk_in_slot(type)), type_(type), slot_file_(system_name(slot_path(type))), disk_file_(system_name(disk_path(file.number())))
-{}
+    : file(disk_in_slot(type)), type_(type), slot_file_(system_name(slot_path(type))),
+      disk_file_(system_name(disk_path(file.number())))
+{
+}
 
 bool open_disk::is_plugged_in()
 {
-    struct stat slot {}, disk {};
+    struct stat slot = {}, disk = {};
     if (::stat(slot_file_, &slot) != 0 || ::stat(disk_file_, &disk) != 0) return false;
     const std::array<qint64, 3> seen {qint64(slot.st_ino), slot.st_mtim.tv_sec, slot.st_mtim.tv_nsec};
     if (std::exchange(slot_seen_, seen) != seen) in_slot_ = disk_in_slot(type_) == file.number();
-    return in_slot_;
+    if (disk_inode_ == 0) disk_inode_ = disk.st_ino;
+    return in_slot_ && disk.st_ino == disk_inode_;
 }
 
 qint16 run(const command &asked, QByteArray &reply, const work &work)

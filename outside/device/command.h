@@ -28,6 +28,7 @@ private:
     const QByteArray slot_file_, disk_file_;
     std::array<qint64, 3> slot_seen_ {}; ///< inode and time of change
     bool in_slot_ = false;
+    quint64 disk_inode_ = 0; ///< a file put in the disk's place is another disk
 };
 
 /// What the device library asks before a command does its work, in this order.

@@ -157,8 +157,10 @@ bool disk_file::has_change(qint64 change)
 qint64 disk_file::free_space(const record &own)
 {
     qint64 used = 0;
-    records_.select("SELECT (page_count - freelist_count) * page_size "
-                    "FROM pragma_page_count, pragma_freelist_count, pragma_page_size").fetch(used);
+    records_
+        .select("SELECT (page_count - freelist_count) * page_size "
+                "FROM pragma_page_count, pragma_freelist_count, pragma_page_size")
+        .fetch(used);
     return std::max<qint64>(0, own.number("capacity") - used);
 }
 

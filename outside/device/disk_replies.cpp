@@ -130,7 +130,8 @@ QList<section_range> sections_in(const QByteArray &reply)
     QList<section_range> sections;
     for (qsizetype at = head_length; at + section_length <= reply.size(); at += section_length) {
         const QByteArray section = reply.mid(at, section_length);
-        sections << section_range {field(section, 49, 10), field(section, 59, 8).toLongLong(), qint64(from_hex(field(section, 67, 4)))};
+        sections << section_range {field(section, 49, 10), field(section, 59, 8).toLongLong(),
+                                   qint64(from_hex(field(section, 67, 4)))};
     }
     return sections;
 }
@@ -150,7 +151,8 @@ period_sums sums_of(disk_file &disk, const QString &from, const QString &to)
     qint64 amount = 0;
     int count = 0;
     ledger::rows issued = disk.records().select(
-        "SELECT state, sum(amount), count(*) FROM invoice WHERE day BETWEEN ? AND ? AND state IN ('00', '01') GROUP BY state", from, to);
+        "SELECT state, sum(amount), count(*) FROM invoice WHERE day BETWEEN ? AND ? AND state IN ('00', '01') GROUP BY state",
+        from, to);
     while (issued.fetch(state, amount, count)) {
         (state == "00" ? sums.positive : sums.negative) = amount;
         (state == "00" ? sums.positives : sums.negatives) = count;

@@ -94,9 +94,8 @@ qint16 ModifyPIN(qint16 uctype, const QByteArray &soldpwd, const QByteArray &sne
 
 qint16 QuerySpace(qint16 uctype, QByteArray &sspace)
 {
-    return run({.entry = "QuerySpace", .arguments = {uctype}, .disk = uctype}, sspace, [](open_disk &disk) {
-        return done(hex_number(disk.file.free_space(disk.file.values()), 8));
-    });
+    return run({.entry = "QuerySpace", .arguments = {uctype}, .disk = uctype}, sspace,
+               [](open_disk &disk) { return done(hex_number(disk.file.free_space(disk.file.values()), 8)); });
 }
 
 qint16 SelectTaxApp(qint16 uctype, qint16 bapptype)

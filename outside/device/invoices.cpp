@@ -70,7 +70,8 @@ outcome check_issue(disk_file &disk, const record &own, bool negative, const QBy
     if (!negative && invoice.total > limit("single_limit")) return refused(refusal::above_single_limit);
     const period_sums sums = sums_of(disk, own.text("period_from"), end_of_time);
     const quint64 issued = quint64(negative ? sums.negative : sums.positive);
-    if (issued + invoice.total > limit(negative ? "negative_limit" : "positive_limit")) return refused(refusal::above_period_limit);
+    if (issued + invoice.total > limit(negative ? "negative_limit" : "positive_limit"))
+        return refused(refusal::above_period_limit);
 
     if (negative && !may_be_reversed(disk, invoice, own)) return refused(refusal::no_original);
     if (detail.size() + tax_code_length > disk.free_space(own)) return refused(refusal::disk_full);
@@ -87,7 +88,8 @@ struct void_fields
 {
     explicit void_fields(const QByteArray &request)
         : day(field(request, 1, 8)), voider(field(request, 93, 40)), code(field(request, 133, 10)), number(field(request, 143, 8))
-    {}
+    {
+    }
 
     QString day;
     QByteArray voider, code, number;
@@ -99,18 +101,19 @@ QByteArray detail_of_blank(const void_fields &voided, const record &own)
     const QByteArray day = voided.day.toLatin1();
     const QByteArray time = clock_text(disk_time(own)).right(6).toLatin1();
     const QByteArray taxpayer = own.text("taxpayer").toLatin1().leftJustified(20, ' ', true);
-    return day + QByteArray(96, '0') + padded_office_code(own.text("office_code")) + taxpayer + QByteArray(20, ' ') + taxpayer + time
-           + day + time + voided.voider + voided.code + voided.number;
+    return day + QByteArray(96, '0') + padded_office_code(own.text("office_code")) + taxpayer + QByteArray(20, ' ') + taxpayer
+           + time + day + time + voided.voider + voided.code + voided.number;
 }
 
 outcome void_blank(disk_file &disk, const void_fields &voided, const record &own)
 {
     const auto blank = next_blank(disk);
     if (!blank || voided.code != blank->code || voided.number != blank->number) return refused(refusal::wrong_number);
-    disk.records().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, void_day, void_time, voider, detail) "
-                           "VALUES (?, ?, ?, '02', 0, 0, ?, ?, ?, ?)",
-                           QString(voided.code), QString(voided.number), voided.day, voided.day,
-                           clock_text(disk_time(own)).right(6), QString(voided.voider), detail_of_blank(voided, own));
+    disk.records().execute(
+        "INSERT INTO invoice (code, number, day, state, amount, deduction, void_day, void_time, voider, detail) "
+        "VALUES (?, ?, ?, '02', 0, 0, ?, ?, ?, ?)",
+        QString(voided.code), QString(voided.number), voided.day, voided.day, clock_text(disk_time(own)).right(6),
+        QString(voided.voider), detail_of_blank(voided, own));
     use_up_blank(disk);
     return done();
 }
@@ -118,7 +121,9 @@ outcome void_blank(disk_file &disk, const void_fields &voided, const record &own
 outcome void_issued(disk_file &disk, const void_fields &voided, const record &own)
 {
     QString day;
-    disk.records().select("SELECT day FROM invoice WHERE code = ? AND number = ?", QString(voided.code), QString(voided.number)).fetch(day);
+    disk.records()
+        .select("SELECT day FROM invoice WHERE code = ? AND number = ?", QString(voided.code), QString(voided.number))
+        .fetch(day);
     if (day <= own.text("declared_to")) return refused(refusal::already_reported);
     disk.records().execute("UPDATE invoice SET state = CASE state WHEN '00' THEN '03' ELSE '04' END, "
                            "void_day = ?, void_time = ?, voider = ? WHERE code = ? AND number = ?",
@@ -129,7 +134,8 @@ outcome void_issued(disk_file &disk, const void_fields &voided, const record &ow
 
 // --- Reading back
 
-constexpr char record_columns[] = "SELECT state, deduction, void_day, void_time, voider, reversed_code, reversed_number, detail, tax_code ";
+constexpr char record_columns[] =
+    "SELECT state, deduction, void_day, void_time, voider, reversed_code, reversed_number, detail, tax_code ";
 
 /// The next record of a selection of `record_columns`; empty after the last.
 QByteArray next_record(ledger::rows &rows, const QByteArray &invoice_kind)
@@ -149,10 +155,11 @@ QByteArray next_record(ledger::rows &rows, const QByteArray &invoice_kind)
 ledger::rows select_invoices(disk_file &disk, const QString &columns, const read_condition &which)
 {
     if (which.mode == 0)
-        return disk.records().select(columns + "FROM invoice WHERE code = ? AND number BETWEEN ? AND ? AND state <> '12' ORDER BY number",
-                                     which.code, which.from, which.to);
-    return disk.records().select(columns + "FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12' ORDER BY day, entry", which.from,
-                                 which.to);
+        return disk.records().select(
+            columns + "FROM invoice WHERE code = ? AND number BETWEEN ? AND ? AND state <> '12' ORDER BY number", which.code,
+            which.from, which.to);
+    return disk.records().select(columns + "FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12' ORDER BY day, entry",
+                                 which.from, which.to);
 }
 
 QByteArray kind_digits(disk_file &disk) { return hex_number(disk.values().number("invoice_kind"), 2); }
@@ -177,11 +184,12 @@ outcome issue(disk_file &disk, int kind, int deduction, const QByteArray &detail
         const QString code = invoice.code, number = invoice.number;
         disk.records().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, tax_code, detail) "
                                "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
-                               code, number, invoice.day, kind == 1 ? "01" : "00", qint64(invoice.total), deduction, tax_code, detail);
+                               code, number, invoice.day, kind == 1 ? "01" : "00", qint64(invoice.total), deduction, tax_code,
+                               detail);
         use_up_blank(disk);
         if (kind == 1)
-            disk.records().execute("UPDATE invoice SET reversed_code = ?, reversed_number = ? WHERE code = ? AND number = ?", code, number,
-                                   QString(invoice.original_code), QString(invoice.original_number));
+            disk.records().execute("UPDATE invoice SET reversed_code = ?, reversed_number = ? WHERE code = ? AND number = ?",
+                                   code, number, QString(invoice.original_code), QString(invoice.original_number));
         return done(tax_code + invoice.code + invoice.number);
     });
 }
@@ -253,7 +261,8 @@ outcome length_of_invoices(disk_file &disk, const read_condition &which)
 
 outcome latest_invoice(disk_file &disk)
 {
-    ledger::rows rows = disk.records().select(QString(record_columns) + "FROM invoice WHERE state <> '12' ORDER BY entry DESC LIMIT 1");
+    ledger::rows rows =
+        disk.records().select(QString(record_columns) + "FROM invoice WHERE state <> '12' ORDER BY entry DESC LIMIT 1");
     const QByteArray record = next_record(rows, kind_digits(disk));
     return record.isEmpty() ? refused(refusal::no_such_invoice) : done(record);
 }

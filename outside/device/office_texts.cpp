@@ -17,7 +17,8 @@ constexpr int most_sections = 255;
 
 outcome sealed(text_kind kind, const record &own, const sealed_text::lines &payload)
 {
-    return done(seal(kind, own.text("number"), int(own.number("invoice_kind")), quint32(own.number("data_serial")), payload, own.bytes("secret")));
+    return done(seal(kind, own.text("number"), int(own.number("invoice_kind")), quint32(own.number("data_serial")), payload,
+                     own.bytes("secret")));
 }
 
 /// Opens a text from outside and hands it on when it is meant for this disk.
@@ -41,7 +42,8 @@ struct section
     explicit section(const QString &line)
         : code(line.section(',', 0, 0)), first(line.section(',', 1, 1).toLongLong()), count(line.section(',', 2, 2).toLongLong()),
           buyer(line.section(',', 3))
-    {}
+    {
+    }
 
     QString code;
     qint64 first = 0, count = 0;
@@ -58,8 +60,8 @@ bool is_held(disk_file &disk, const section &bought)
 bool overlaps_another(disk_file &disk, const section &bought)
 {
     return disk.records()
-        .select("SELECT 1 FROM section WHERE code = ? AND first < ? AND first + count > ?", bought.code, bought.first + bought.count,
-                bought.first)
+        .select("SELECT 1 FROM section WHERE code = ? AND first < ? AND first + count > ?", bought.code,
+                bought.first + bought.count, bought.first)
         .fetch();
 }
 
@@ -74,9 +76,13 @@ int sections_held(disk_file &disk)
 QString latest_entry(disk_file &disk)
 {
     QString issued, voided;
-    disk.records().select("SELECT max(day || CAST(substr(detail, 177, 6) AS TEXT)) FROM invoice "
-                          "WHERE day = (SELECT max(day) FROM invoice)").fetch(issued);
-    disk.records().select("SELECT void_day || void_time FROM invoice ORDER BY void_day DESC, void_time DESC LIMIT 1").fetch(voided);
+    disk.records()
+        .select("SELECT max(day || CAST(substr(detail, 177, 6) AS TEXT)) FROM invoice "
+                "WHERE day = (SELECT max(day) FROM invoice)")
+        .fetch(issued);
+    disk.records()
+        .select("SELECT void_day || void_time FROM invoice ORDER BY void_day DESC, void_time DESC LIMIT 1")
+        .fetch(voided);
     return std::max(issued, voided);
 }
 
@@ -88,7 +94,9 @@ outcome report_signature(disk_file &disk, const QString &from, const QString &to
     const outcome details = read_invoices(disk, {.mode = 1, .code = {}, .from = from, .to = to});
     const period_sums sums = sums_of(disk, from, to);
     int days = 0;
-    disk.records().select("SELECT count(DISTINCT day) FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12'", from, to).fetch(days);
+    disk.records()
+        .select("SELECT count(DISTINCT day) FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12'", from, to)
+        .fetch(days);
 
     const QByteArray digest = QCryptographicHash::hash(details.text, QCryptographicHash::Sha256).toHex().toUpper();
     return sealed(text_kind::report_signature, own,
@@ -116,7 +124,8 @@ outcome take_receipt(disk_file &disk, const QByteArray &text)
 {
     return take(disk, text_kind::report_receipt, text, [&](const sealed_text &receipt, const record &own) {
         if (receipt.serial <= own.number("receipt_serial")) return refused(refusal::receipt_known);
-        disk.records().execute("UPDATE disk SET declared_to = ?, receipt_serial = ?", receipt.value("declared_to"), qint64(receipt.serial));
+        disk.records().execute("UPDATE disk SET declared_to = ?, receipt_serial = ?", receipt.value("declared_to"),
+                               qint64(receipt.serial));
         return done();
     });
 }

@@ -54,7 +54,8 @@ qint16 QueryCurInvoTemp(QByteArray &stemplate)
 
 qint16 QueryInvoSection(QByteArray &srespbuffer)
 {
-    return run({.entry = "QueryInvoSection", .own_kind = true}, srespbuffer, [](open_disk &disk) { return held_sections(disk.file); });
+    return run({.entry = "QueryInvoSection", .own_kind = true}, srespbuffer,
+               [](open_disk &disk) { return held_sections(disk.file); });
 }
 
 qint16 GetInvoStatus(const QByteArray &sinvocode, const QByteArray &sinvonumber, QByteArray &sstatus)
@@ -105,8 +106,9 @@ qint16 BlankoutInvo(const QByteArray &sinvoinfo)
 qint16 ReadInvoDetailLength(qint16 bmode, const QByteArray &scondition, QByteArray &srespbuffer)
 {
     const read_condition which = read_condition_of(bmode, scondition);
-    return run({.entry = "ReadInvoDetailLength", .arguments = {bmode, scondition}, .well_formed = which.mode >= 0, .own_kind = true},
-               srespbuffer, [&](open_disk &disk) { return length_of_invoices(disk.file, which); });
+    return run(
+        {.entry = "ReadInvoDetailLength", .arguments = {bmode, scondition}, .well_formed = which.mode >= 0, .own_kind = true},
+        srespbuffer, [&](open_disk &disk) { return length_of_invoices(disk.file, which); });
 }
 
 qint16 ReadInvoDetail(qint16 bmode, const QByteArray &scondition, QByteArray &srespbuffer)
@@ -118,7 +120,8 @@ qint16 ReadInvoDetail(qint16 bmode, const QByteArray &scondition, QByteArray &sr
 
 qint16 QueryLastInvoDetail(QByteArray &srespbuffer)
 {
-    return run({.entry = "QueryLastInvoDetail", .own_kind = true}, srespbuffer, [](open_disk &disk) { return latest_invoice(disk.file); });
+    return run({.entry = "QueryLastInvoDetail", .own_kind = true}, srespbuffer,
+               [](open_disk &disk) { return latest_invoice(disk.file); });
 }
 
 // --- What goes to the tax office and comes from it
@@ -174,12 +177,14 @@ qint16 SetRTCTime(const QByteArray &stime)
 
 qint16 QuerySubUser(const QByteArray &ssubyhsbh)
 {
-    return run({.entry = "QuerySubUser", .arguments = {ssubyhsbh}}, [](open_disk &) { return refused(refusal::no_such_subuser); });
+    return run({.entry = "QuerySubUser", .arguments = {ssubyhsbh}},
+               [](open_disk &) { return refused(refusal::no_such_subuser); });
 }
 
 qint16 WriteSKPDeclareData(const QByteArray &sdeclaredata)
 {
-    return run({.entry = "WriteSKPDeclareData", .arguments = {sdeclaredata}}, [](open_disk &) { return refused(refusal::no_such_command); });
+    return run({.entry = "WriteSKPDeclareData", .arguments = {sdeclaredata}},
+               [](open_disk &) { return refused(refusal::no_such_command); });
 }
 
 qint16 ReadSKPDeclareIndex(qint16 bdatatype, QByteArray &sdeclareindex)

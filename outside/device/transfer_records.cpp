@@ -21,7 +21,8 @@ outcome write_record(disk_file &disk, record_area area, const QByteArray &record
     const QByteArray payload = record.mid(header_length);
     return disk.change([&] {
         ledger &records = disk.records();
-        if (area == declare_records && serial == 0) records.execute("DELETE FROM record WHERE disk = ? AND kind = ?", of_disk, kind);
+        if (area == declare_records && serial == 0)
+            records.execute("DELETE FROM record WHERE disk = ? AND kind = ?", of_disk, kind);
         if (payload.size() > disk.free_space(disk.values())) return refused(refusal::disk_full);
         records.execute("INSERT OR REPLACE INTO record VALUES (?, ?, ?, ?, ?)", int(area), of_disk, kind, serial, payload);
         return done();
@@ -31,7 +32,8 @@ outcome write_record(disk_file &disk, record_area area, const QByteArray &record
 outcome read_declare_records(disk_file &disk, const QString &tax_control_disk)
 {
     QByteArray payload, reply;
-    ledger::rows rows = disk.records().select("SELECT payload FROM record WHERE area = 0 AND disk = ? ORDER BY kind, serial", tax_control_disk);
+    ledger::rows rows =
+        disk.records().select("SELECT payload FROM record WHERE area = 0 AND disk = ? ORDER BY kind, serial", tax_control_disk);
     bool found = false;
     for (; rows.fetch(payload); found = true) reply += payload;
     return found ? done(reply) : refused(refusal::nothing_found);

@@ -153,16 +153,19 @@ void tax_office::sell(const section &wanted)
     const QString buyer = wanted.buyer.isEmpty() ? taxpayer_row(disk.text("taxpayer")).text("name") : wanted.buyer;
 
     register_.change([&] {
-        const bool is_waiting = register_
-                                    .select("SELECT 1 FROM section WHERE code = ? AND first = ? AND count = ? AND disk = ? AND loaded = 0",
-                                            wanted.code, first, wanted.count, wanted.disk)
-                                    .fetch();
+        const bool is_waiting =
+            register_
+                .select("SELECT 1 FROM section WHERE code = ? AND first = ? AND count = ? AND disk = ? AND loaded = 0",
+                        wanted.code, first, wanted.count, wanted.disk)
+                .fetch();
         if (is_waiting) return false;
         const bool is_sold =
-            register_.select("SELECT 1 FROM section WHERE code = ? AND first <= ? AND first + count > ?", wanted.code, last, first).fetch();
+            register_
+                .select("SELECT 1 FROM section WHERE code = ? AND first <= ? AND first + count > ?", wanted.code, last, first)
+                .fetch();
         if (is_sold) throw refusal {"numbers of this section were sold before"};
-        register_.execute("INSERT INTO section (code, first, count, disk, buyer) VALUES (?, ?, ?, ?, ?)", wanted.code, first, wanted.count,
-                          wanted.disk, buyer);
+        register_.execute("INSERT INTO section (code, first, count, disk, buyer) VALUES (?, ?, ?, ?, ?)", wanted.code, first,
+                          wanted.count, wanted.disk, buyer);
         return true;
     });
 }
@@ -172,8 +175,8 @@ bool tax_office::mark_loaded(const QString &disk, const QByteArray &section_repl
 {
     long marked = 0;
     for (const section_range &held : sections_in(section_reply))
-        marked += register_.execute("UPDATE section SET loaded = 1 WHERE disk = ? AND code = ? AND first = ? AND count = ?", disk, held.code,
-                                    held.first, held.count);
+        marked += register_.execute("UPDATE section SET loaded = 1 WHERE disk = ? AND code = ? AND first = ? AND count = ?", disk,
+                                    held.code, held.first, held.count);
     return marked > 0;
 }
 
@@ -183,10 +186,12 @@ void tax_office::limits(const QString &disk, const limits_of_disk &limits, const
     if (others.contains("deadline") && !day_of(others["deadline"]).isValid()) throw refusal {"a day has the form YYYYMMDD"};
     register_.change([&] {
         for (const char *name : {"deadline", "red_days", "flags"})
-            if (others.contains(name)) register_.execute(QString("UPDATE disk SET %1 = ? WHERE number = ?").arg(name), others[name], disk);
+            if (others.contains(name))
+                register_.execute(QString("UPDATE disk SET %1 = ? WHERE number = ?").arg(name), others[name], disk);
         return register_.execute("UPDATE disk SET single_limit = ?, positive_limit = ?, negative_limit = ?, serial = serial + 1 "
                                  "WHERE number = ?",
-                                 limits.single, limits.positive, limits.negative, disk) > 0;
+                                 limits.single, limits.positive, limits.negative, disk)
+               > 0;
     });
 }
 
@@ -212,15 +217,17 @@ void tax_office::receive(const report &sent)
 
 bool tax_office::is_received(const QString &disk, const QString &from, const QString &to, const QString &digest)
 {
-    return register_.select("SELECT 1 FROM report WHERE disk = ? AND from_day = ? AND to_day = ? AND digest = ?", disk, from, to, digest)
+    return register_
+        .select("SELECT 1 FROM report WHERE disk = ? AND from_day = ? AND to_day = ? AND digest = ?", disk, from, to, digest)
         .fetch();
 }
 
 void tax_office::begin_next_period(const record &disk, const QString &declared_to)
 {
     const disk_period next = period_from(day_of(declared_to).addDays(1), int(disk.number("deadline_day")));
-    register_.execute("UPDATE disk SET declared_to = ?, period_from = ?, period_to = ?, deadline = ?, serial = serial + 1 WHERE number = ?",
-                      declared_to, next.from, next.to, next.deadline, disk.text("number"));
+    register_.execute(
+        "UPDATE disk SET declared_to = ?, period_from = ?, period_to = ?, deadline = ?, serial = serial + 1 WHERE number = ?",
+        declared_to, next.from, next.to, next.deadline, disk.text("number"));
 }
 
 tax_office::texts tax_office::texts_for(const QString &number)
@@ -256,8 +263,9 @@ QString tax_office::notice(const message &published)
     QString id;
     register_.change([&] {
         register_.select("SELECT printf('%012d', coalesce(max(id), 0) + 1) FROM notice").fetch(id);
-        register_.execute("INSERT INTO notice VALUES (?, ?, ?, ?, ?, ?)", id, published.title, rt::now().toString("yyyy-MM-dd HH:mm:ss"),
-                          int(published.must_read), published.taxpayer, published.body);
+        register_.execute("INSERT INTO notice VALUES (?, ?, ?, ?, ?, ?)", id, published.title,
+                          rt::now().toString("yyyy-MM-dd HH:mm:ss"), int(published.must_read), published.taxpayer,
+                          published.body);
         return true;
     });
     return id;

@@ -57,7 +57,8 @@ bool is_taxpayer_number(const QString &number)
 
 void check(const tax_office::new_disk &wanted)
 {
-    if (!is_taxpayer_number(wanted.taxpayer)) throw tax_office::refusal {"a taxpayer number has 15 to 20 digits or capital letters"};
+    if (!is_taxpayer_number(wanted.taxpayer))
+        throw tax_office::refusal {"a taxpayer number has 15 to 20 digits or capital letters"};
     const QString &office = wanted.office_code;
     const bool office_known = office.size() >= 2 && office.size() <= 11 && is_digits(office.toLatin1());
     if (!office_known) throw tax_office::refusal {"a tax office code has 2 to 11 digits"};
@@ -85,7 +86,8 @@ void set_rates(disk_file &disk, const QString &rates)
     ledger &records = disk.records();
     records.execute("DELETE FROM rate");
     for (const QString &rate : rates.split(',', Qt::SkipEmptyParts))
-        records.execute("INSERT INTO rate (thousandths, name) VALUES (?, ?)", (rt::decimal::parse(rate) * 1000).to_integer(), rate + "%");
+        records.execute("INSERT INTO rate (thousandths, name) VALUES (?, ?)", (rt::decimal::parse(rate) * 1000).to_integer(),
+                        rate + "%");
 }
 
 /// The report of one disk as the client has put it onto the transfer disk.
@@ -94,10 +96,12 @@ tax_office::report report_on(disk_file &transfer, const QString &disk, int kind)
     tax_office::report sent {.disk = disk};
     QByteArray payload;
     int serial = 0;
-    ledger::rows declared =
-        transfer.records().select("SELECT serial, payload FROM record WHERE area = 0 AND disk = ? AND kind = ? ORDER BY serial", disk, kind);
+    ledger::rows declared = transfer.records().select(
+        "SELECT serial, payload FROM record WHERE area = 0 AND disk = ? AND kind = ? ORDER BY serial", disk, kind);
     while (declared.fetch(serial, payload)) (serial == 0 ? sent.signature : sent.details) += payload;
-    transfer.records().select("SELECT payload FROM record WHERE area = 1 AND disk = ? AND kind = ?", disk, kind).fetch(sent.sections);
+    transfer.records()
+        .select("SELECT payload FROM record WHERE area = 1 AND disk = ? AND kind = ?", disk, kind)
+        .fetch(sent.sections);
     return sent;
 }
 
@@ -134,8 +138,9 @@ tax_office::disk_pair tax_office::create(const new_disk &wanted)
     const disk_period period = period_from(QDate(time.date().year(), time.date().month(), 1), deadline_day);
     disk_pair made;
     register_.change([&] {
-        register_.execute("INSERT OR IGNORE INTO taxpayer (number, name, office_code, office_name, secret) VALUES (?, ?, ?, ?, ?)",
-                          wanted.taxpayer, wanted.name, wanted.office_code, wanted.office_name, new_secret());
+        register_.execute(
+            "INSERT OR IGNORE INTO taxpayer (number, name, office_code, office_name, secret) VALUES (?, ?, ?, ?, ?)",
+            wanted.taxpayer, wanted.name, wanted.office_code, wanted.office_name, new_secret());
         const record taxpayer = taxpayer_row(wanted.taxpayer);
         made.tax_control = wanted.number.isEmpty() ? free_number("66") : wanted.number;
 
@@ -222,7 +227,8 @@ void tax_office::purge(const QString &number, const QString &day)
     known_disk disk(number, tax_control_disk);
     if (!day_of(day).isValid() || day > disk.values().text("declared_to")) throw refusal {"this day has not been reported"};
     expect(disk.change([&] {
-        disk.records().execute("UPDATE invoice SET state = '12', detail = x'', tax_code = x'' WHERE day <= ? AND state IN ('00', '01')", day);
+        disk.records().execute(
+            "UPDATE invoice SET state = '12', detail = x'', tax_code = x'' WHERE day <= ? AND state IN ('00', '01')", day);
         return done();
     }));
 }
@@ -303,7 +309,8 @@ void tax_office::reply(const QString &transfer)
             const texts answers = texts_for(to);
             disk.records().execute("DELETE FROM reply WHERE disk = ?", to);
             for (auto answer = answers.begin(); answer != answers.end(); ++answer)
-                disk.records().execute("INSERT INTO reply VALUES (?, ?, ?, ?)", to, kind, letter_of(answer.key()), answer.value());
+                disk.records().execute("INSERT INTO reply VALUES (?, ?, ?, ?)", to, kind, letter_of(answer.key()),
+                                       answer.value());
         }
         return done();
     }));

@@ -12,8 +12,7 @@
 
 namespace {
 
-struct wrong_usage
-{};
+struct wrong_usage {};
 
 /// What a command was given: its operands in order, and its options with their values.
 struct given
@@ -22,7 +21,10 @@ struct given
     QMap<QString, QStringList> options;
 
     bool has(const QString &option) const { return options.contains(option); }
-    QString value(const QString &option, const QString &otherwise = {}) const { return has(option) ? options[option].first() : otherwise; }
+    QString value(const QString &option, const QString &otherwise = {}) const
+    {
+        return has(option) ? options[option].first() : otherwise;
+    }
 };
 
 struct command
@@ -32,7 +34,10 @@ struct command
 };
 
 void print(const QString &line) { std::puts(line.toUtf8().constData()); }
-void print(const QStringList &lines) { for (const QString &line : lines) print(line); }
+void print(const QStringList &lines)
+{
+    for (const QString &line : lines) print(line);
+}
 
 int number_in(const QString &text)
 {
@@ -103,8 +108,8 @@ void set(tax_office &office, const given &given)
 
 const std::vector<command> commands = {
     {"demo", [](auto &office, auto &) { print_new(office.demo(), true); }},
-    {"create TAXPAYER NAME --number NUMBER --office CODE NAME --pin PIN --limits SINGLE POSITIVE NEGATIVE --rates LIST --kinds LIST "
-     "--clock TIME",
+    {"create TAXPAYER NAME --number NUMBER --office CODE NAME --pin PIN --limits SINGLE POSITIVE NEGATIVE "
+     "--rates LIST --kinds LIST --clock TIME",
      create},
     {"plug NUMBER", [](auto &office, auto &given) { office.plug(given.operands[0]); }},
     {"unplug NUMBER", [](auto &office, auto &given) { office.unplug(given.operands[0]); }},
@@ -118,7 +123,9 @@ const std::vector<command> commands = {
     {"fetch TRANSFER", [](auto &office, auto &given) { print(office.fetch(given.operands[0])); }},
     {"reply TRANSFER", [](auto &office, auto &given) { office.reply(given.operands[0]); }},
     {"clock DISK... TIME --still",
-     [](auto &office, auto &given) { office.clock(given.operands.mid(0, given.operands.size() - 1), given.operands.last(), given.has("still")); }},
+     [](auto &office, auto &given) {
+         office.clock(given.operands.mid(0, given.operands.size() - 1), given.operands.last(), given.has("still"));
+     }},
     {"notice TITLE FILE --must-read --taxpayer NUMBER", notice},
     {"purge DISK DAY", [](auto &office, auto &given) { office.purge(given.operands[0], given.operands[1]); }},
     {"set DISK COLUMN=VALUE...", set},
@@ -171,7 +178,9 @@ int main(int argc, char **argv)
 {
     QCoreApplication application(argc, argv);
     const QStringList words = application.arguments().mid(1);
-    const auto is_named = [&](const command &known) { return !words.isEmpty() && known.usage.split(' ').first() == words.first(); };
+    const auto is_named = [&](const command &known) {
+        return !words.isEmpty() && known.usage.split(' ').first() == words.first();
+    };
     const auto asked = std::find_if(commands.begin(), commands.end(), is_named);
     if (asked == commands.end()) return show_usage();
 

@@ -35,7 +35,8 @@ TEST(cipher, passwords_come_back)
         EXPECT_EQ(triple_des::DesDe(enciphered(rt::to_gbk(text)), plain), 0);
         EXPECT_EQ(rt::from_gbk(plain), text);
     }
-    for (const QByteArray damaged : {"", "abc", "832846B52F9E213", "832846B52F9E213D00", "0000000000000000", "832846B52F9E213G"}) {
+    for (const QByteArray damaged :
+         {"", "abc", "832846B52F9E213", "832846B52F9E213D00", "0000000000000000", "832846B52F9E213G"}) {
         QByteArray unchanged = "before";
         EXPECT_EQ(triple_des::DesDe(damaged, unchanged), 1) << damaged.constData();
         EXPECT_EQ(unchanged, "before");
@@ -84,5 +85,6 @@ TEST(digest, base64_refuses_what_is_none)
     EXPECT_EQ(output, "YSBi");
     EXPECT_EQ(digest::Base64(2, "YS\r\nBi Yw= =", output), 1);
     EXPECT_EQ(output, "a bc");
-    for (const QByteArray wrong : {"YSB", "YSB!", "YS=i", "Y===", "YSBi="}) EXPECT_EQ(digest::Base64(2, wrong, output), 0) << wrong.constData();
+    for (const QByteArray wrong : {"YSB", "YSB!", "YS=i", "Y===", "YSBi="})
+        EXPECT_EQ(digest::Base64(2, wrong, output), 0) << wrong.constData();
 }

@@ -32,9 +32,15 @@ protected:
     }
     ~disks() override { switchboard::reset(); }
 
-    void set(const QString &column_and_value) { device::disk_file(tax_disk).records().execute("UPDATE disk SET " + column_and_value); }
+    void set(const QString &column_and_value)
+    {
+        device::disk_file(tax_disk).records().execute("UPDATE disk SET " + column_and_value);
+    }
 
-    QByteArray issue(const QString &detail, int kind = 0) { return reply_of(MakeoutInvo, qint16(kind), qint16(1), detail.toLatin1()); }
+    QByteArray issue(const QString &detail, int kind = 0)
+    {
+        return reply_of(MakeoutInvo, qint16(kind), qint16(1), detail.toLatin1());
+    }
     void expect_refusal(qint16 result, const char *code)
     {
         EXPECT_EQ(result, -1);
@@ -51,7 +57,10 @@ protected:
 
 QString status_of(int number) { return reply_of(GetInvoStatus, first_code.toLatin1(), device::eight_digits(number)); }
 
-QByteArray range(int first, int count) { return first_code.toLatin1() + device::eight_digits(first) + device::hex_number(count, 4); }
+QByteArray range(int first, int count)
+{
+    return first_code.toLatin1() + device::eight_digits(first) + device::hex_number(count, 4);
+}
 
 } // namespace
 
@@ -59,14 +68,18 @@ QByteArray range(int first, int count) { return first_code.toLatin1() + device::
 
 TEST(sealed_text, has_one_form)
 {
-    const QByteArray sealed = device::seal(text_kind::report_receipt, "660000000001", 9, 2, {{"declared_to", "20130531"}}, counting_secret);
-    EXPECT_EQ(sealed, "VX01R66000000000109000000020000286465636C617265645F746F3D323031333035333177627CF1F107D608F9FB8FCF7C3847D0");
+    const QByteArray sealed =
+        device::seal(text_kind::report_receipt, "660000000001", 9, 2, {{"declared_to", "20130531"}}, counting_secret);
+    EXPECT_EQ(sealed,
+              "VX01R66000000000109000000020000286465636C617265645F746F3D323031333035333177627CF1F107D608F9FB8FCF7C3847D0");
 }
 
 TEST(sealed_text, is_refused_when_anything_is_changed)
 {
-    const QByteArray first = device::seal(text_kind::monitoring_data, "660000000001", 9, 7, {{"buyer", "张三,李四"}, {"flags", "2"}}, counting_secret);
-    const QByteArray second = device::seal(text_kind::clock, device::any_disk, 0, 0, {{"time", "20130603090000"}}, counting_secret);
+    const QByteArray first =
+        device::seal(text_kind::monitoring_data, "660000000001", 9, 7, {{"buyer", "张三,李四"}, {"flags", "2"}}, counting_secret);
+    const QByteArray second =
+        device::seal(text_kind::clock, device::any_disk, 0, 0, {{"time", "20130603090000"}}, counting_secret);
     for (qsizetype i = 0; i < first.size(); ++i) {
         QByteArray changed = first;
         changed[i] = changed[i] == '1' ? '2' : '1';
@@ -92,23 +105,39 @@ TEST(tax_control_code, is_made_with_the_secret)
 
 TEST(conversions, keep_their_width)
 {
-    const auto hex = [](const QString &text, int width) { QByteArray to; Asc2Hex(rt::to_gbk(text), width, to); return to; };
+    const auto hex = [](const QString &text, int width) {
+        QByteArray to;
+        Asc2Hex(rt::to_gbk(text), width, to);
+        return to;
+    };
     EXPECT_EQ(hex("中a", 4), "D6D0");
     EXPECT_EQ(hex("中a", 8), "D6D06120");
     EXPECT_EQ(hex("中a", 2), "20");
     EXPECT_EQ(hex("中a", 0), "");
 
-    const auto number = [](const char *digits, int width) { QByteArray to; Int2Hex(digits, width, to); return to; };
+    const auto number = [](const char *digits, int width) {
+        QByteArray to;
+        Int2Hex(digits, width, to);
+        return to;
+    };
     EXPECT_EQ(number("1234", 12), "0000000004D2");
     EXPECT_EQ(number("-1234", 4), "04D2");
     EXPECT_EQ(number("65536", 4), "FFFF");
     EXPECT_EQ(number("99999999999999999999", 4), "FFFF");
     EXPECT_EQ(number("", 2), "00");
 
-    const auto plain = [](const char *digits) { QByteArray to; Hex2Asc(digits, to); return rt::from_gbk(to); };
+    const auto plain = [](const char *digits) {
+        QByteArray to;
+        Hex2Asc(digits, to);
+        return rt::from_gbk(to);
+    };
     EXPECT_EQ(plain("D6D0612"), "中a");
     EXPECT_EQ(plain("61 62"), "a");
-    const auto whole = [](const char *digits) { QByteArray to; Hex2Int(digits, to); return to; };
+    const auto whole = [](const char *digits) {
+        QByteArray to;
+        Hex2Int(digits, to);
+        return to;
+    };
     EXPECT_EQ(whole("04d2"), "1234");
     EXPECT_EQ(whole("x"), "0");
 }
@@ -135,6 +164,10 @@ TEST(disk_session, ends_when_the_disk_is_pulled_out)
     EXPECT_EQ(SelectInvoType(9), -2);
     EXPECT_EQ(OpenDisk(0, reply), 0);
     EXPECT_EQ(reply, "660000000002");
+
+    rt::write_file(device::disk_path(tax_disk), "no disk at all");
+    rt::write_file(device::slot_path(device::tax_control_disk), tax_disk.toLatin1());
+    EXPECT_EQ(OpenDisk(0, reply), -2);
     switchboard::reset();
 }
 
@@ -203,7 +236,8 @@ TEST_F(disks, tell_their_data_position_by_position)
     for (const auto &one : fields)
         EXPECT_EQ(field(reply_of(ReadManageData, qint16(0), qint16(one.tag)), one.position, one.length), one.expected)
             << "block " << one.tag << " position " << one.position;
-    EXPECT_EQ(reply_of(ReadManageData, qint16(1), qint16(17)).left(38), "11002E" + carrier_disk.toLatin1() + "110108123456789     ");
+    EXPECT_EQ(reply_of(ReadManageData, qint16(1), qint16(17)).left(38),
+              "11002E" + carrier_disk.toLatin1() + "110108123456789     ");
     QByteArray reply;
     expect_refusal(ReadManageData(0, 153, reply), "09D106");
 }
@@ -256,7 +290,8 @@ TEST_F(disks, give_back_what_was_issued)
     expect_refusal(ReadInvoDetail(0, range(2, 5), none), "09D105");
     EXPECT_EQ(reply_of(ReadInvoDetail, qint16(1), QByteArray("2013060420130605")), "");
     EXPECT_EQ(reply_of(ReadInvoDetail, qint16(1), QByteArray("2013060420130603")), "");
-    for (const QByteArray &wrong : {range(1, 0), QByteArray("2013060320130631"), QByteArray()}) EXPECT_EQ(ReadInvoDetail(0, wrong, none), -3);
+    for (const QByteArray &wrong : {range(1, 0), QByteArray("2013060320130631"), QByteArray()})
+        EXPECT_EQ(ReadInvoDetail(0, wrong, none), -3);
 }
 
 TEST_F(disks, name_the_latest_reversing_invoice_in_the_original)
@@ -323,8 +358,14 @@ TEST_F(disks, take_each_text_of_the_office_once)
     issue(invoice_detail(1));
     const QByteArray receipt = text(text_kind::report_receipt, 2, {{"declared_to", "20130603"}});
     const QByteArray data = text(text_kind::monitoring_data, 2,
-                                 {{"deadline", "20130815"}, {"single_limit", "1"}, {"positive_limit", "2"}, {"negative_limit", "3"},
-                                  {"period_from", "20130604"}, {"period_to", "20130630"}, {"red_days", "10"}, {"flags", "2"}});
+                                 {{"deadline", "20130815"},
+                                  {"single_limit", "1"},
+                                  {"positive_limit", "2"},
+                                  {"negative_limit", "3"},
+                                  {"period_from", "20130604"},
+                                  {"period_to", "20130630"},
+                                  {"red_days", "10"},
+                                  {"flags", "2"}});
     const auto period = [] { return field(reply_of(ReadManageData, qint16(0), qint16(1)), 53, 16); };
 
     EXPECT_EQ(WriteRTCInvoice(0, receipt), 0);

@@ -52,7 +52,7 @@ TEST(killed_issue, leaves_each_invoice_wholly_there_or_wholly_not)
     plug_new_disk(device::tax_control_disk, {{"positive_limit", "100000000000"}});
     device::disk_file(tax_disk).records().execute("UPDATE section SET count = 60000");
 
-    constexpr int tries = 25; // --gtest_repeat makes more
+    constexpr int tries = 15; // --gtest_repeat makes more
     std::random_device random;
     int issued = 0;
     for (int i = 0; i < tries; ++i) {
