@@ -130,10 +130,14 @@ private:
         const int bytes = rt::gbk_length(value);
         const int missing = std::max(0, width - bytes);
         switch (field.how) {
-        case form::name: return disks_.of_switch_asc2hex(value, field.has_length() ? 2 * std::min(bytes, most_bytes) : width);
-        case form::blanks_after: return value + QString(missing, ' ');
-        case form::counted_zeros: return disks_.of_switch_dec2hex(std::max(0, missing - 1), 0, 1) + QString(std::max(0, missing - 1), '0') + value;
-        default: return QString(missing, '0') + value;
+        case form::name:
+            return disks_.of_switch_asc2hex(value, field.has_length() ? 2 * std::min(bytes, most_bytes) : width);
+        case form::blanks_after:
+            return value + QString(missing, ' ');
+        case form::counted_zeros:
+            return disks_.of_switch_dec2hex(std::max(0, missing - 1), 0, 1) + QString(std::max(0, missing - 1), '0') + value;
+        default:
+            return QString(missing, '0') + value;
         }
     }
 
@@ -185,14 +189,22 @@ private:
     rt::value decoded(const device_field &field, QStringView written)
     {
         switch (field.how) {
-        case form::date: return date(written);
-        case form::time: return time(written);
-        case form::name: return name(written);
-        case form::amount: return rt::decimal::from_ten_thousandths(100 * hexadecimal(written));
-        case form::blanks_after: return rt::trim(written.toString());
-        case form::zeros_before: return written.toString();
-        case form::flag: return written.right(1).toString();
-        case form::counted_zeros: return written.mid(1 + hexadecimal(written.left(1))).toString();
+        case form::date:
+            return date(written);
+        case form::time:
+            return time(written);
+        case form::name:
+            return name(written);
+        case form::amount:
+            return rt::decimal::from_ten_thousandths(100 * hexadecimal(written));
+        case form::blanks_after:
+            return rt::trim(written.toString());
+        case form::zeros_before:
+            return written.toString();
+        case form::flag:
+            return written.right(1).toString();
+        case form::counted_zeros:
+            return written.mid(1 + hexadecimal(written.left(1))).toString();
         }
         return {};
     }
@@ -208,7 +220,9 @@ private:
     QString name(QStringView digits)
     {
         const QByteArray hex = digits.toLatin1();
-        const auto is_digit = [](char one) { return (one >= '0' && one <= '9') || (one >= 'A' && one <= 'F') || (one >= 'a' && one <= 'f'); };
+        const auto is_digit = [](char one) {
+            return (one >= '0' && one <= '9') || (one >= 'A' && one <= 'F') || (one >= 'a' && one <= 'f');
+        };
         is_damaged_ |= !std::all_of(hex.begin(), hex.end(), is_digit);
         return rt::trim(rt::from_gbk(QByteArray::fromHex(hex)));
     }
@@ -262,8 +276,8 @@ void join_time_with_date(rt::store &rows, long row, const QString &time, const Q
 /// A voided blank invoice has no content of its own.
 void fill_voided_blank(rt::store &rows, long row)
 {
-    for (const char *column : {"shrmc", "shrsbh", "fhrmc", "fhrsbh", "spfmc", "spfsbh", "qyd", "jyd", "ddd", "dz", "qtxm1", "qtxm2", "czch", "ccdw",
-                               "bz", "skr", "fhr", "wspzhm", "tzdh"})
+    for (const char *column : {"shrmc", "shrsbh", "fhrmc", "fhrsbh", "spfmc", "spfsbh", "qyd", "jyd", "ddd", "dz", "qtxm1",
+                               "qtxm2", "czch", "ccdw", "bz", "skr", "fhr", "wspzhm", "tzdh"})
         rows.set(row, column, "");
     for (const char *column : {"xmje1", "xmje2", "hjje", "slv", "se", "jshj"}) rows.set(row, column, 0);
     rows.set(row, "jqbh", gs_skpbh);
@@ -277,7 +291,10 @@ void fill_voided_blank(rt::store &rows, long row)
     rows.set(row, "dkbz", "0");
 }
 
-bool is_all_zeros(const QString &text) { return text.count('0') == text.size(); }
+bool is_all_zeros(const QString &text)
+{
+    return text.count('0') == text.size();
+}
 
 void apply_state(const state_meaning &state, rt::store &rows, long row)
 {
@@ -312,12 +329,19 @@ QString void_string(const QDate &day, const rt::decimal &total, const QString &v
 {
     const nvo_skpcmd disks;
     const QString amount = disks.of_switch_dec2hex(total.absolute(), 2, 12);
-    return day.toString("yyyyMMdd") + amount + amount + zero_amount.repeated(5) + disks.of_switch_asc2hex(voider, 40) + rt::trim(code) + rt::trim(number);
+    return day.toString("yyyyMMdd") + amount + amount + zero_amount.repeated(5) + disks.of_switch_asc2hex(voider, 40) +
+           rt::trim(code) + rt::trim(number);
 }
 
 // Before code and number the string holds 236 characters.
-QStringView detail_record::code() const { return body.mid(236, gi_len_jddm); }
-QStringView detail_record::number() const { return body.mid(236 + gi_len_jddm, gi_len_jdhm); }
+QStringView detail_record::code() const
+{
+    return body.mid(236, gi_len_jddm);
+}
+QStringView detail_record::number() const
+{
+    return body.mid(236 + gi_len_jddm, gi_len_jdhm);
+}
 
 std::vector<detail_record> detail_records(QStringView reply)
 {

@@ -33,9 +33,12 @@ const std::vector<leaf> fee_item_leaves {
 QString value_text(const leaf &what, const rt::store &rows, long row)
 {
     switch (what.form) {
-    case value_form::date: return rt::format(rows.datetime(row, what.column), "yyyy-mm-dd");
-    case value_form::time: return rt::format(rows.datetime(row, what.column), "hh:mm:ss");
-    default: return rows.text(row, what.column);
+    case value_form::date:
+        return rt::format(rows.datetime(row, what.column), "yyyy-mm-dd");
+    case value_form::time:
+        return rt::format(rows.datetime(row, what.column), "hh:mm:ss");
+    default:
+        return rows.text(row, what.column);
     }
 }
 
@@ -59,8 +62,8 @@ struct entity
     QStringView written;
     QChar character;
 };
-constexpr std::array entities {
-    entity {u"&lt;", u'<'}, entity {u"&gt;", u'>'}, entity {u"&amp;", u'&'}, entity {u"&apos;", u'\''}, entity {u"&quot;", u'"'},
+constexpr std::array entities{
+    entity{u"&lt;", u'<'}, entity{u"&gt;", u'>'}, entity{u"&amp;", u'&'}, entity{u"&apos;", u'\''}, entity{u"&quot;", u'"'},
 };
 
 } // namespace
@@ -97,7 +100,9 @@ bool nvo_fpmx2skpxx::of_xml_analyze(QString &as_xml, const QString &as_field, QS
 QString nvo_fpmx2skpxx::of_xml_fpmx_write(const invoice_stores &ads_data)
 {
     const auto &[main, fee_items, second_items] = ads_data;
-    const auto invoice_of = [](const rt::store &rows, long row) { return std::pair<QString, QString>(rows.text(row, "jddm"), rows.text(row, "jdhm")); };
+    const auto invoice_of = [](const rt::store &rows, long row) {
+        return std::pair<QString, QString>(rows.text(row, "jddm"), rows.text(row, "jdhm"));
+    };
     QHash<std::pair<QString, QString>, std::vector<long>> items;
     for (long row = 1; row <= fee_items.row_count(); ++row) items[invoice_of(fee_items, row)].push_back(row);
 

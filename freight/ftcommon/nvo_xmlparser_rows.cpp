@@ -52,7 +52,8 @@ QDate read_date(const QString &text, const QString &pattern)
         const QStringList parts = text.split(wanted.contains('/') ? '/' : '-');
         if (parts.size() < 3) return {};
         const QString month = parts[one.month];
-        return {number(parts[one.year]) + one.century, wanted.contains("mmm") ? month_by_name(month) : number(month), number(parts[one.day])};
+        return {number(parts[one.year]) + one.century, wanted.contains("mmm") ? month_by_name(month) : number(month),
+                number(parts[one.day])};
     }
     return {};
 }
@@ -69,7 +70,8 @@ rt::value converted(const QString &text, const rt::column_info &column)
     if (column.type.startsWith("char")) return text;
     if (column.type.startsWith("long")) return rt::to_integer(text);
     if (column.type.startsWith("decimal")) return rt::decimal::parse(text);
-    const QDateTime moment = column.format.contains('h') ? read_datetime(text, column.format) : read_date(text, column.format).startOfDay();
+    const QDateTime moment =
+        column.format.contains('h') ? read_datetime(text, column.format) : read_date(text, column.format).startOfDay();
     return moment.isValid() ? rt::value(moment) : rt::value();
 }
 
@@ -130,11 +132,12 @@ long nvo_xmlparser::export_to(rt::store &adw_obj, const QString &as_tagname, boo
 
     const element_list children = children_of(*this);
     const bool are_alike = children.size() > 1 && !children[0]->element.empty() && children[0]->tag == children[1]->tag;
-    element_list around;  ///< what every record shares, outermost first
+    element_list around; ///< what every record shares, outermost first
     element_list records;
     if (!as_tagname.isEmpty()) {
         const auto named = [&](Qt::CaseSensitivity sensitivity) {
-            return std::find_if(children.begin(), children.end(), [&](auto *child) { return child->tag.compare(as_tagname, sensitivity) == 0; });
+            return std::find_if(children.begin(), children.end(),
+                                [&](auto *child) { return child->tag.compare(as_tagname, sensitivity) == 0; });
         };
         const auto container = named(Qt::CaseInsensitive);
         if (container == children.end()) return 0;

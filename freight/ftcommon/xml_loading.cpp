@@ -38,10 +38,7 @@ private:
     }
 
     /// A value that does not stand between quotation marks is marked as data.
-    QString value(int i) const
-    {
-        return what(i) == kind::data ? "+=" + view(i).toString() : view(i).toString();
-    }
+    QString value(int i) const { return what(i) == kind::data ? "+=" + view(i).toString() : view(i).toString(); }
 
     /// The positions of each name's end tags, in order.
     void find_end_tags()
@@ -98,9 +95,14 @@ private:
                 target.comment.append(value(i + 1));
                 i += 3;
                 break;
-            case kind::doctype_open: i = read_doctype(target, i + 1, end); break;
-            case kind::instruction_open: i = read_instruction(target, i, end); break;
-            default: ++i;
+            case kind::doctype_open:
+                i = read_doctype(target, i + 1, end);
+                break;
+            case kind::instruction_open:
+                i = read_instruction(target, i, end);
+                break;
+            default:
+                ++i;
             }
         }
         return std::min(i, end);
@@ -118,7 +120,9 @@ private:
 
     int read_instruction(nvo_xmlparser &target, int i, int end) const
     {
-        const auto belongs = [](kind one) { return one == kind::data || one == kind::enclosed || one == kind::assign || one == kind::quote; };
+        const auto belongs = [](kind one) {
+            return one == kind::data || one == kind::enclosed || one == kind::assign || one == kind::quote;
+        };
         const int start = tokens_[i].start + tokens_[i].length;
         int stop = start;
         for (++i; i < end && belongs(what(i)); ++i) stop = tokens_[i].start + tokens_[i].length;
@@ -142,9 +146,13 @@ private:
         if (what(i) == kind::empty_tag_close) return i + 1;
         if (what(i) != kind::tag_close) return std::min(i, end);
         switch (what(++i)) {
-        case kind::data: target.text = view(i).toString(); return i + 4;
-        case kind::end_tag_open: return i + 3;
-        default: return read_children(target, i, end, level);
+        case kind::data:
+            target.text = view(i).toString();
+            return i + 4;
+        case kind::end_tag_open:
+            return i + 3;
+        default:
+            return read_children(target, i, end, level);
         }
     }
 

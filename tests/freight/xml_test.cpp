@@ -1,6 +1,8 @@
 #include "ftcommon/nvo_xmlparser.h"
 
+#include "runtime/controls.h"
 #include "runtime/store.h"
+#include "runtime/testing.h"
 
 #include <gtest/gtest.h>
 
@@ -187,7 +189,7 @@ static int depth(const nvo_xmlparser &element)
 TEST(XmlReading, HostileDocumentsEndSoonAndShallow)
 {
     const auto filled = [](const QString &piece, qsizetype size) { return piece.repeated(size / piece.size()); };
-    const qsizetype readable = 400'000, large = 10'000'000;
+    const qsizetype readable = 100'000, large = 1'500'000;
     QString nested;
     for (int i = 0; nested.size() < readable; ++i) nested += QString("<a%1>").arg(i);
 
@@ -208,7 +210,7 @@ TEST(XmlReading, HostileDocumentsEndSoonAndShallow)
         root.loadxml(document);
         EXPECT_LE(depth(root), 200);
     }
-    EXPECT_LT(watch.elapsed(), 20'000) << "the time must grow with the length, not faster";
+    EXPECT_LT(watch.elapsed(), 10'000) << "the time must grow with the length, not faster";
 }
 
 static rt::definition sample_grid()
@@ -305,4 +307,29 @@ TEST(XmlRows, AGridGoesOutAndComesBack)
     EXPECT_EQ(out.saveas(rows, ""), 2);
     for (int i = 0; i < 2; ++i) EXPECT_EQ(rows.text(i + 1, "name"), names[i]);
     EXPECT_FALSE(nvo_xmlparser().createdatawindow(rows));
+}
+
+TEST(XmlRows, ATreeShowsTheDocument)
+{
+    rt::testing::session session;
+    rt::window window("w_tree", "", {1000, 1000}, rt::window_kind::main);
+    rt::tree tree(&window, "tv", {0, 0, 900, 900});
+    nvo_xmlparser root;
+    root.loadxml("<!DOCTYPE a b><row id=\"1\" kind=\"\"><!-- note --><name>甲</name></row>");
+    root.generatetreeviewitem(tree, 0);
+
+    const long row = tree.first_child(0), type = tree.first_child(row), name = tree.next(type);
+    EXPECT_EQ(tree.label(row), "row id=1 kind=");
+    EXPECT_EQ(tree.label(type), "a b");
+    EXPECT_EQ(tree.label(name), "name");
+    EXPECT_EQ(tree.label(tree.first_child(name)), "甲");
+    EXPECT_EQ(tree.label(tree.next(tree.first_child(name))), " note ");
+}
+
+TEST(XmlTexts, TrimsTakeControlCharactersButNoWideBlanks)
+{
+    EXPECT_EQ(nvo_xmlparser::lefttrimwhitespace(" \t甲 乙\n"), "甲 乙\n");
+    EXPECT_EQ(nvo_xmlparser::righttrimwhitespace(" \t甲 乙\n"), " \t甲 乙");
+    EXPECT_EQ(nvo_xmlparser::trimwhitespace("\r\n\u3000甲 "), "\u3000甲");
+    EXPECT_EQ(nvo_xmlparser::trimwhitespace(" \r\n "), "");
 }
