@@ -131,7 +131,8 @@ public:
 
 // --- Opening by class name. One instance a class: an open one comes to the front and nothing runs.
 // A name that is not registered opens nothing.
-window *open_window(const QString &class_name, parameter with = {}); ///< waits for a response window and gives none
+/// As its kind says: a sheet in the frame, if there is one; a response window is waited for, and none is given.
+window *open_window(const QString &class_name, parameter with = {});
 window *open_sheet(const QString &class_name, parameter with = {});
 /// A sheet that fills the frame's client area and stays behind all others.
 window *open_background(const QString &class_name);

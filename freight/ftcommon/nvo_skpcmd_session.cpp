@@ -1,5 +1,6 @@
 #include "ftcommon/device_errors.h"
 #include "ftcommon/invoice_sections.h"
+#include "ftcommon/nvo_menu.h"
 #include "ftcommon/nvo_skpcmd.h"
 #include "globals.h"
 #include "outside/device/tax_control.h"
@@ -130,6 +131,7 @@ bool nvo_skpcmd::of_read_skp_data(const QString &as_skpbh, bool ab_check, const 
     gs_zgswjg_mc = of_switch_hex2asc(general.mid(18, 160));
     gs_skpbh = as_skpbh;
     gb_skcsp_link = true;
+    nvo_menu::of_update_menu(gs_skp_fplx);
     of_hint_info(true, true, true);
     return true;
 }

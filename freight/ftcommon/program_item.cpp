@@ -1,4 +1,4 @@
-#include "ftcontrols/program_item.h"
+#include "ftcommon/program_item.h"
 
 #include "ftcommon/launch_argument.h"
 #include "ftcommon/nvo_database.h"
@@ -37,16 +37,15 @@ bool close_sheets()
 void switch_program(const QString &type_code)
 {
     const QString program = "vorn" + type_code + "app";
-    if (type_code.size() < 2 || !rt::file_exists(rt::program_file(program))) return;
+    if (!rt::file_exists(rt::program_file(program))) return;
     if (!rt::start_program(program, session_as_argument())) return tell_failure(type_code);
     if (close_sheets()) nvo_database().of_database_close(gstr_datastore, true);
 }
 
 } // namespace
 
-rt::menu_item &add_program_item(rt::menu_item &above, const QString &text, const QString &tag, int position)
+void add_program_item(rt::menu_item &above, const QString &text, const QString &type_code)
 {
-    rt::menu_item &added = above.add({.name = "m_item", .text = text, .tag = tag}, position);
-    added.clicked += [&added] { switch_program(added.tag()); };
-    return added;
+    rt::menu_item &added = above.add({.name = "m_item", .text = text, .tag = type_code});
+    added.clicked += [type_code] { switch_program(type_code); };
 }

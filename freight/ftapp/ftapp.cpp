@@ -1,0 +1,19 @@
+#include "ftapp/ftapp.h"
+
+#include "ftcommon/nvo_database.h"
+#include "globals.h"
+#include "runtime/window.h"
+
+ftapp::ftapp() : rt::application("ftapp")
+{
+    open        += [this](const QString &commandline) { start(commandline); };
+    systemerror += [] { rt::open_response("w_systemerror"); };
+    rt::show_tips_while([] { return gs_tooltip == "1"; });
+}
+
+void ftapp::start(const QString &commandline)
+{
+    running.emplace(own_name());
+    if (!running->is_first()) return running->raise_first();
+    if (nvo_database().of_database_open(false, commandline)) rt::open_window("w_main");
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "runtime/application.h"
+
+#include <optional>
+
+/// The freight client.
+class ftapp : public rt::application
+{
+public:
+    ftapp();
+
+private:
+    void start(const QString &commandline);
+
+    std::optional<rt::single_instance> running;
+};

@@ -1,0 +1,21 @@
+#include "ftshell/program_menu.h"
+
+#include "runtime/files.h"
+
+program_menu::program_menu(const QString &class_name, const QString &help_file, const std::vector<rt::menu_entry> &table)
+    : rt::menu(class_name, table)
+{
+    open_windows(table);
+    find("m_退出")->clicked  += [] { rt::frame()->close_window(); };
+    find("m_帮助0")->clicked += [help_file] { rt::open_document(help_file); };
+}
+
+void program_menu::open_windows(const std::vector<rt::menu_entry> &table)
+{
+    for (const rt::menu_entry &row : table) {
+        open_windows(row.items);
+        if (row.opens.isEmpty()) continue;
+        const rt::parameter with = row.with.isEmpty() ? rt::parameter() : rt::parameter(row.with);
+        find(row.name)->clicked += [opens = row.opens, with] { rt::open_window(opens, with); };
+    }
+}

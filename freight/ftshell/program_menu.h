@@ -1,0 +1,13 @@
+#pragma once
+
+#include "runtime/menu.h"
+
+/// A program's menu: an item opens the window that its row names, with the parameter beside it.
+class program_menu : public rt::menu
+{
+protected:
+    program_menu(const QString &class_name, const QString &help_file, const std::vector<rt::menu_entry> &table);
+
+private:
+    void open_windows(const std::vector<rt::menu_entry> &table);
+};

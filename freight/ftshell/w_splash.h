@@ -1,0 +1,13 @@
+#pragma once
+
+#include "ftcontrols/uo_controls.h"
+#include "ftcontrols/w_ancestor.h"
+
+/// A picture that goes by itself after two seconds, or at a click.
+class w_splash : public w_ancestor
+{
+public:
+    w_splash();
+
+    uo_picture p_splash {this, "p_splash", {0, 0, 1989, 1172}, ".\\image\\splash.jpg", {.tag = "本软件正在启动，请稍等！"}};
+};

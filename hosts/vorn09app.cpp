@@ -1,0 +1,6 @@
+#include "ftapp/ftapp.h"
+
+int main(int argc, char **argv)
+{
+    return ftapp().run(argc, argv);
+}
