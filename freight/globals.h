@@ -1,5 +1,6 @@
 #pragma once
 
+#include "maker.h"
 #include "print_margins.h"
 #include "structures.h"
 
@@ -21,8 +22,8 @@ inline QString gs_version_table = "2.0";
 
 inline QString gs_about_edition = "V1.1.0  2012.05";
 inline QString gs_about_copyright = "版权所有：Quellon";
-inline QString gs_about_hyperlink = "网址：http://www.quellon.example";
-inline QString gs_about_phone = "服务电话：400-000-0000";
+inline QString gs_about_hyperlink = QString("相关网站：") + maker::sites[0];
+inline QString gs_about_phone = QString("技术支持电话：") + maker::phone;
 
 // --- The operator, from the launch argument
 inline QString gs_yhid;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "maker.h"
 #include "print_margins.h"
 #include "runtime/store.h"
 
@@ -16,7 +17,8 @@ inline QString gs_version_table = "2.0";
 
 inline QString gs_about_edition = "V1.1.0  2012.05";
 inline QString gs_about_copyright = "版权所有：Quellon";
-inline QString gs_about_hyperlink = "网址：http://www.quellon.example";
+inline QString gs_about_hyperlink = QString("相关网站：") + maker::sites[0];
+inline QString gs_about_phone; ///< only the issuing programs name one
 
 // --- The operator who is logged in
 inline QString gs_yhid;

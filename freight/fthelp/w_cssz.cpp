@@ -1,0 +1,133 @@
+#include "fthelp/w_cssz.h"
+
+#include "globals.h"
+#include "runtime/dialogs.h"
+#include "runtime/files.h"
+#include "runtime/text.h"
+
+static const rt::registered<w_cssz> registration("w_cssz");
+
+namespace {
+
+void tell_saved(bool saved)
+{
+    saved ? rt::message_box("提示信息", "数据保存成功！") : rt::message_box("出错信息", "数据保存失败！");
+}
+
+} // namespace
+
+w_cssz::w_cssz() : w_ancestor("w_cssz", "参数设置", {2309, 1452}, rt::window_kind::response)
+{
+    open += [this] {
+        wf_select_backup();
+        wf_select_internet();
+        post([this] { ue_open(); });
+    };
+    closequery                       += [this] { return refuse_without_folder(); };
+    cb_exit.clicked                  += [this] { close_window(); };
+    tab_cssz.selectionchanged        += [this](int, int page) { page == 1 ? wf_select_backup() : wf_select_internet(); };
+    cb_backup_browse.clicked         += [this] { browse(); };
+    cb_backup_save.clicked           += [this] { save_backup_folder(); };
+    ddlb_proxy_type.selectionchanged += [this] { enable_proxy_fields(); };
+    cb_internet_save.clicked         += [this] { save_exchange_settings(); };
+}
+
+void w_cssz::ue_open()
+{
+    const QString *asked = parameter<QString>();
+    if (!asked || !asked->startsWith("02")) return;
+    tab_cssz.select(2);
+    const std::size_t number = asked->right(2).toUInt();
+    if (number > 0 && number < fields.size()) fields[number].control->set_focus();
+}
+
+int w_cssz::refuse_without_folder()
+{
+    if (rt::folder_exists(iuo_profile.of_vorn_read_backuppath())) return 0;
+    tab_cssz.select(1);
+    rt::message_box("提示信息", "请选择备份路径！");
+    return 1;
+}
+
+// --- The backup folder
+
+void w_cssz::wf_select_backup()
+{
+    sle_backup.set_text(iuo_profile.of_vorn_read_backuppath());
+}
+
+void w_cssz::browse()
+{
+    sle_backup.set_focus();
+    const QString chosen = rt::choose_folder("请选择备份路径", gs_sysdir);
+    if (!rt::trim(chosen).isEmpty()) sle_backup.set_text(chosen);
+}
+
+void w_cssz::save_backup_folder()
+{
+    const QString folder = rt::trim(sle_backup.text());
+    if (!rt::folder_exists(folder)) {
+        rt::message_box("提示信息", "请选择备份路径！");
+        return sle_backup.set_focus();
+    }
+    tell_saved(iuo_profile.of_vorn_write_backuppath(folder));
+}
+
+// --- The exchange server
+
+void w_cssz::wf_select_internet()
+{
+    exchange_settings stored = exchange_settings::read(iuo_profile);
+    stored.drop_unused();
+    sle_internet_host.set_text(stored.host);
+    em_internet_httpport.set_text(stored.http_port);
+    em_internet_sslport.set_text(stored.ssl_port);
+    iuo_profile.of_proxy_set_value(ddlb_proxy_type, stored.proxy_type);
+    show_proxy(stored);
+    enable_proxy_fields();
+}
+
+void w_cssz::show_proxy(const exchange_settings &settings)
+{
+    sle_proxy_host.set_text(settings.proxy_host);
+    em_proxy_port.set_text(settings.proxy_port);
+    sle_user_name.set_text(settings.user_name);
+    sle_user_passwd.set_text(settings.password);
+}
+
+void w_cssz::enable_proxy_fields()
+{
+    const bool uses_server = iuo_profile.of_proxy_get_use(ddlb_proxy_type.text());
+    const bool takes_user = iuo_profile.of_proxy_get_state(ddlb_proxy_type.text()) == 1;
+    sle_proxy_host.enable(uses_server);
+    em_proxy_port.enable(uses_server);
+    sle_user_name.enable(takes_user);
+    sle_user_passwd.enable(takes_user);
+}
+
+exchange_settings w_cssz::entered() const
+{
+    return {
+        .host = rt::trim(sle_internet_host.text()),
+        .http_port = rt::trim(em_internet_httpport.text()),
+        .ssl_port = rt::trim(em_internet_sslport.text()),
+        .proxy_type = rt::trim(ddlb_proxy_type.text()),
+        .proxy_host = rt::trim(sle_proxy_host.text()),
+        .proxy_port = rt::trim(em_proxy_port.text()),
+        .user_name = rt::trim(sle_user_name.text()),
+        .password = sle_user_passwd.text(),
+    };
+}
+
+void w_cssz::save_exchange_settings()
+{
+    exchange_settings settings = entered();
+    if (const exchange_setting missing = first_missing(settings); missing != exchange_setting::none) {
+        const field &asked = fields[std::size_t(missing)];
+        rt::message_box("提示信息", asked.request);
+        return asked.control->set_focus();
+    }
+    settings.drop_unused();
+    show_proxy(settings);
+    tell_saved(settings.write(iuo_profile));
+}
