@@ -91,8 +91,10 @@ struct cell_look
     QString format {};   ///< "###,##0.00", "yyyy-mm-dd"
     edit_style edit {};
     bool auto_height = false; ///< the row grows with the text
+    bool one_line = false;    ///< a line too long for its place is set narrower, not broken
     bool original_size = false; ///< of a picture
     int pen = 1;              ///< of lines and rectangles, in pixels
+    bool dotted = false;      ///< lines and rectangles
 };
 
 /// What a computed value can rest on.

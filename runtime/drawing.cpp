@@ -71,6 +71,15 @@ double line_height(const QFont &font)
     return font.pixelSize();
 }
 
+QFont narrowed(QFont font, const QString &text, double width)
+{
+    const QFontMetricsF metrics(font);
+    double longest = 0;
+    for (const QString &line : QString(text).remove('\r').split('\n')) longest = std::max(longest, metrics.horizontalAdvance(line));
+    if (longest > width) font.setStretch(std::max(1, int(100 * width / longest)));
+    return font;
+}
+
 double text_baseline(const QFont &font)
 {
     return font.pixelSize() * 0.86;

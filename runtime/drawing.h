@@ -22,6 +22,8 @@ QStringList break_lines(const QString &text, const QFont &font, double width, in
 
 /// Lines stand as far apart as the font is high, whatever line height the face asks for.
 double line_height(const QFont &font);
+/// Narrow enough for the text's longest line.
+QFont narrowed(QFont font, const QString &text, double width);
 /// From a line's top down to its baseline.
 double text_baseline(const QFont &font);
 

@@ -206,7 +206,7 @@ void layout_painter::draw_item(QPainter &painter, const item &one, const cell_co
     if (look.background != colour::transparent && !highlighted && what.kind != object_kind::line)
         painter.fillRect(box, to_qcolor(look.background));
 
-    painter.setPen(QPen(to_qcolor(look.colour), look.pen * pixel_, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin));
+    painter.setPen(QPen(to_qcolor(look.colour), look.pen * pixel_, look.dotted ? Qt::DotLine : Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin));
     switch (what.kind) {
     case object_kind::line: painter.drawLine(box.topLeft(), box.bottomRight()); return;
     case object_kind::rectangle: painter.drawRect(box); return;
@@ -222,7 +222,7 @@ void layout_painter::draw_item(QPainter &painter, const item &one, const cell_co
         QRectF room = text_box(what, extra_height);
         if (pixel_ == 1 && what.kind == object_kind::column && look.tab > 0 && look.edit.how == edit_style::kind::lines)
             room.setRight(room.right() - draw_scroll_bar(painter, room, text, one.font));
-        draw_text(painter, room, text, one.font, look.align);
+        draw_text(painter, room, text, look.one_line ? narrowed(one.font, text, room.width()) : one.font, look.align);
     }
     if (has_list(what) && pixel_ == 1) draw_arrow(painter, box);
     draw_border(painter, box, look.border, pixel_);

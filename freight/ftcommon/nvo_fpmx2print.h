@@ -6,10 +6,12 @@ class store;
 
 /// Fills a print grid from one invoice, for the caller to print onto the pre-printed stock. It prints nothing itself;
 /// the caller has given the grid its margins with `nvo_common::of_printer_setup` before.
-/// Invoice code, names and texts go into the grid's own row: the caller's grids stay as they are, pending edits apart.
+/// The caller's own grids stay as they are, pending edits apart.
 class nvo_fpmx2print
 {
 public:
+    static constexpr int ii_width = 300, ii_height = 177; ///< of the custom page, in millimetres
+
     /// Placeholders, today's date and zero amounts, to see where the fields land on the paper.
     bool of_print_test(rt::store &adw_print);
 
