@@ -29,6 +29,8 @@ inline QString gs_isenter;
 inline long gl_fpsyzs = 0;
 inline long gl_bssyts = 0;
 
+inline const QString gs_dkdw_mc; ///< the issuing unit is known to issuing programs alone
+
 // --- What uo_datawindow does here
 inline const QStringList gs_enter_stays {"bz"}; ///< columns that Enter does not leave
 inline const bool gb_enter_moves_unasked = true; ///< while `gs_isenter` is null

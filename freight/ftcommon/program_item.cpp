@@ -1,8 +1,8 @@
 #include "ftcommon/program_item.h"
 
-#include "ftcommon/launch_argument.h"
 #include "ftcommon/nvo_database.h"
 #include "ftcommon/program_descriptor.h"
+#include "ftcommon/suite_users.h"
 #include "globals.h"
 #include "runtime/dialogs.h"
 #include "runtime/files.h"
@@ -13,8 +13,9 @@ namespace {
 
 QString session_as_argument()
 {
-    const launch_argument session {.yhid = gs_yhid, .yhmc = gs_yhmc, .yhkl = gs_yhkl, .yhlx = gs_yhlx, .isenter = gs_isenter,
-        .fpsyzs = QString::number(gl_fpsyzs), .bssyts = QString::number(gl_bssyts), .skpbh = gs_skpbh, .skpkl = gs_skpkl};
+    launch_argument session = operator_session();
+    session.skpbh = gs_skpbh;
+    session.skpkl = gs_skpkl;
     return session.to_text();
 }
 

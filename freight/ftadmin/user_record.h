@@ -1,0 +1,35 @@
+#pragma once
+
+#include "ftcommon/nvo_cipher.h"
+#include "runtime/store.h"
+
+#include <optional>
+#include <vector>
+
+/// One user of the suite in a form of one row. There the password stands plain, in the table enciphered.
+class user_record
+{
+public:
+    explicit user_record(rt::store &form) : form_(form) {}
+
+    /// False when the table or the password cannot be read. An id without a user leaves a new record.
+    bool read(const QString &yhid);
+    void start_new();
+
+    struct fault
+    {
+        QString message, column;
+    };
+    /// Trims and completes the fields; the first that breaks a rule.
+    std::optional<fault> check();
+
+    /// Adds the user, or writes what has changed since the record was read; false when nothing was stored.
+    bool save();
+
+private:
+    bool write(const std::vector<rt::value> &row) const;
+
+    rt::store &form_;
+    nvo_cipher iuo_cmd;
+    std::vector<rt::value> stored_; ///< the row as the table has it; empty while the user is new
+};

@@ -1,0 +1,180 @@
+#include "ftshell/login_window.h"
+
+#include "ftcommon/suite_users.h"
+#include "runtime/dialogs.h"
+#include "runtime/text.h"
+#include "runtime/transaction.h"
+
+namespace {
+
+constexpr int most_failures = 3;
+
+/// What the window offers a user next time.
+struct remembered
+{
+    bool id = false, password = false;
+};
+
+remembered read_flags(const QString &isidkl)
+{
+    if (rt::gbk_length(isidkl) != 2 || isidkl[0] != '1') return {};
+    return {true, isidkl[1] == '1'};
+}
+
+bool tell_read_failure()
+{
+    rt::message_box("错误信息", "读取数据失败！");
+    return false;
+}
+
+} // namespace
+
+login_window::login_window(rt::extent inside)
+    : w_ancestor("w_welcome", "", inside, rt::window_kind::response, {.title_bar = false})
+{
+    open += [this] {
+        cb_ok.disable();
+        cb_modify.disable();
+        post([this] { ue_open(); });
+    };
+    ddlb_userid.modified         += [this] { wf_modify_state(); };
+    ddlb_userid.selectionchanged += [this] { wf_modify_state(); };
+    cbx_yhid.clicked             += [this] {
+        cbx_yhkl.set_checked(false);
+        cbx_yhkl.enable(cbx_yhid.checked());
+    };
+    cb_ok.clicked     += [this] { log_in(); };
+    cb_modify.clicked += [this] { begin_change(); };
+    cb_cancel.clicked += [this] { cancel(); };
+}
+
+void login_window::ue_open()
+{
+    if (ids_yhxx.retrieve() < 0) tell_read_failure();
+    for (long row = 1; row <= ids_yhxx.row_count(); ++row) {
+        const QString id = ids_yhxx.text(row, "yhid");
+        if (!id.isEmpty() && read_flags(ids_yhxx.text(row, "isidkl")).id) ddlb_userid.add_item(id);
+    }
+    if (ddlb_userid.count() == 1) ddlb_userid.select(1);
+    if (ddlb_userid.has_focus()) ddlb_userid.select_text();
+    wf_modify_state();
+}
+
+/// The boxes, the password and the buttons follow the id.
+void login_window::wf_modify_state()
+{
+    const QString id = rt::trim(ddlb_userid.text()).toUpper();
+    if (ddlb_userid.text() != id) ddlb_userid.set_text(id);
+    const long user = ids_yhxx.find(1, ids_yhxx.row_count(), [&](const rt::row &row) { return row.text("yhid") == id; });
+    cb_ok.enable(user > 0);
+    cb_modify.enable(user > 0);
+
+    const remembered offered = read_flags(ids_yhxx.text(user, "isidkl"));
+    cbx_yhid.set_checked(offered.id);
+    cbx_yhkl.set_checked(offered.password);
+    cbx_yhkl.enable(offered.id);
+    QString password = ids_yhxx.text(user, "yhkl");
+    if (offered.password && iuo_cmd.of_cipher_des(password)) sle_password.set_text(password);
+}
+
+void login_window::log_in()
+{
+    if (ib_modify && !wf_modify_passwd()) return;
+    const std::optional<long> user = matching_user();
+    if (!user) return;
+    if (*user == 0) return count_failure();
+    begin_session(ids_yhxx, *user, sle_password.text());
+    remember_choice(*user);
+    if (const int result = wf_run_system()) close_with(QString::number(result));
+}
+
+void login_window::count_failure()
+{
+    if (++ii_count > most_failures) {
+        close_with("0");
+        return;
+    }
+    rt::message_box("提示信息", "用户名和用户口令不正确，请重新输入！");
+    ddlb_userid.set_focus();
+}
+
+/// The login goes on when this cannot be stored.
+void login_window::remember_choice(long user)
+{
+    const bool id = cbx_yhid.checked(), password = id && cbx_yhkl.is_enabled() && cbx_yhkl.checked();
+    ids_yhxx.set(user, "isidkl", QString(id ? "1" : "0") + (password ? "1" : "0"));
+    save_users();
+}
+
+void login_window::begin_change()
+{
+    const std::optional<long> user = matching_user();
+    if (!user) return;
+    if (*user > 0) {
+        show_change_state(true);
+        return sle_newpwd1.set_focus();
+    }
+    rt::message_box("错误信息", "您的用户名或口令不正确,无权修改口令！");
+    ddlb_userid.set_focus();
+}
+
+bool login_window::wf_modify_passwd()
+{
+    const QString wanted = sle_newpwd1.text();
+    if (wanted != sle_newpwd2.text()) {
+        rt::message_box("提示信息", "两次新口令输入不一致！");
+        sle_newpwd1.set_focus();
+        return false;
+    }
+    cb_modify.enable();
+    QString enciphered = wanted;
+    const std::optional<long> user = matching_user();
+    if (!user || *user == 0 || !encipher(enciphered)) return false;
+
+    const rt::value before = ids_yhxx.cell(*user, "yhkl");
+    ids_yhxx.set(*user, "yhkl", enciphered);
+    if (!save_users()) {
+        ids_yhxx.set(*user, "yhkl", before);
+        ids_yhxx.accept_as_read();
+        rt::message_box("出错信息", "数据保存失败！");
+        return false;
+    }
+    sle_password.set_text(wanted);
+    return true;
+}
+
+void login_window::cancel()
+{
+    if (ib_modify)
+        show_change_state(false);
+    else
+        close_with("0");
+}
+
+void login_window::show_change_state(bool on)
+{
+    ib_modify = on;
+    cb_modify.enable(!on);
+    for (rt::control *one : std::initializer_list<rt::control *> {&st_userid, &ddlb_userid, &st_password, &sle_password}) one->show(!on);
+    for (rt::control *one : std::initializer_list<rt::control *> {&st_newpwd1, &sle_newpwd1, &st_newpwd2, &sle_newpwd2}) one->show(on);
+}
+
+std::optional<long> login_window::matching_user()
+{
+    const QString id = rt::trim(ddlb_userid.text()).toUpper();
+    QString password = sle_password.text();
+    if (!encipher(password)) return {};
+    return ids_yhxx.find(1, ids_yhxx.row_count(), [&](const rt::row &row) { return row.text("yhid") == id && row.text("yhkl") == password; });
+}
+
+bool login_window::encipher(QString &password)
+{
+    return iuo_cmd.of_cipher_enc(password) || tell_read_failure();
+}
+
+bool login_window::save_users()
+{
+    if (ids_yhxx.update() == 1 && rt::sqlca.commit()) return true;
+    rt::sqlca.rollback();
+    return false;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "runtime/application.h"
+
+/// The hub: operators log in here; administrators stay, all others go on to an issuing program.
+class hubapp : public rt::application
+{
+public:
+    hubapp();
+
+private:
+    void start();
+};

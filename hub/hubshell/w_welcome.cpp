@@ -1,0 +1,62 @@
+#include "hubshell/w_welcome.h"
+
+#include "ftcommon/suite_users.h"
+#include "globals.h"
+#include "runtime/dialogs.h"
+#include "runtime/files.h"
+#include "runtime/processes.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+const rt::registered<w_welcome> registration("w_welcome");
+
+constexpr int nothing_started = 0, is_administrator = 1, program_runs = 2;
+
+int stay_open(const QString &reason)
+{
+    rt::message_box("错误信息", reason);
+    return nothing_started;
+}
+
+/// The code comes from a file that others write and becomes part of a path.
+bool is_installed(const QString &type_code)
+{
+    static const QRegularExpression two_hex_digits("\\A[0-9A-Fa-f]{2}\\z");
+    return two_hex_digits.match(type_code).hasMatch() && rt::file_exists(rt::program_file("vorn" + type_code + "app"));
+}
+
+bool start(const QString &type_code)
+{
+    const launch_argument session = operator_session();
+    const bool is_whole = !session.yhmc.isNull() && !session.yhlx.isNull() && !session.isenter.isNull();
+    return is_whole && rt::start_program("vorn" + type_code + "app", session.to_text());
+}
+
+} // namespace
+
+w_welcome::w_welcome() : login_window({2281, 1180})
+{
+    open += [this] { list_programs(); };
+}
+
+/// Each item's value is the program's invoice type code.
+void w_welcome::list_programs()
+{
+    for (long row = 1; row <= gds_fplx.row_count(); ++row) ddlb_name.add_item(gds_fplx.text(row, "name"), gds_fplx.text(row, "fplx"));
+    if (ddlb_name.count() == 0) ddlb_name.add_item(gs_fpmc);
+    if (ddlb_name.count() == 1) ddlb_name.select(1);
+}
+
+int w_welcome::wf_run_system()
+{
+    if (gs_yhlx == "1") return is_administrator;
+    const int chosen = ddlb_name.selected();
+    if (chosen == 0) return stay_open("请选择开票软件！");
+    const QString name = ddlb_name.item(chosen), type_code = ddlb_name.value(chosen);
+    if (gds_fplx.row_count() == 0) return stay_open("权限不够，不能进入“" + name + "”开票软件！");
+    if (!is_installed(type_code)) return stay_open("“" + name + "”开票软件不存在！");
+    if (!start(type_code)) return stay_open("启动“" + name + "”开票软件时错误，请重新运行！");
+    return program_runs;
+}
