@@ -27,11 +27,7 @@ rt::icon icon_for(const QString &title, rt::icon wanted)
 QPixmap draw_icon(rt::icon which)
 {
     constexpr int size = 36;
-    const double sharpness = qApp->devicePixelRatio();
-    QPixmap picture(QSize(size, size) * sharpness);
-    picture.setDevicePixelRatio(sharpness);
-    picture.fill(Qt::transparent);
-
+    QPixmap picture = clear_picture(size, size);
     QPainter painter(&picture);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);

@@ -1,6 +1,5 @@
 #include "toolkit.h"
 
-#include <QApplication>
 #include <QHash>
 #include <QPainter>
 #include <QPainterPath>
@@ -73,11 +72,7 @@ QPixmap stock_picture(const QString &name, int width, int height)
     if (found == pictures().constEnd()) return {};
 
     const int side = width > 0 && height > 0 ? std::min(width, height) : 24;
-    const double sharpness = qApp->devicePixelRatio();
-    QPixmap picture(QSize(side, side) * sharpness);
-    picture.setDevicePixelRatio(sharpness);
-    picture.fill(Qt::transparent);
-
+    QPixmap picture = clear_picture(side, side);
     QPainter painter(&picture);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.scale(side / 24.0, side / 24.0);

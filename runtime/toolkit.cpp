@@ -11,7 +11,6 @@
 #include <QDialog>
 #include <QKeyEvent>
 #include <QLibraryInfo>
-#include <QPainter>
 #include <QPixmap>
 #include <QScreen>
 #include <QStyleFactory>
@@ -80,24 +79,6 @@ QColor system_colour(int number)
     }
 }
 
-/// On white, so that it can be told on a title bar of any colour.
-QIcon own_icon()
-{
-    QIcon icon;
-    for (const int size : {16, 24, 32, 48, 64}) {
-        QPixmap picture(size, size);
-        picture.fill(Qt::transparent);
-        QPainter painter(&picture);
-        painter.setRenderHint(QPainter::Antialiasing);
-        painter.setPen(Qt::NoPen);
-        painter.setBrush(Qt::white);
-        painter.drawRoundedRect(picture.rect(), size / 8.0, size / 8.0);
-        painter.drawPixmap(picture.rect(), stock_picture("appicon!", size, size));
-        icon.addPixmap(picture);
-    }
-    return icon;
-}
-
 /// Sees all events first: no input for other windows while a hidden response window is waited for, and tips.
 class gatekeeper : public QObject
 {
@@ -158,7 +139,9 @@ void start_toolkit(int &argc, char **argv)
     QApplication::setStyle(QStyleFactory::create("Fusion"));
     QApplication::setPalette(light_palette());
     QApplication::setFont(font_for("宋体", 9));
-    QApplication::setWindowIcon(own_icon());
+    QIcon own;
+    for (const int size : {16, 24, 32, 48, 64}) own.addPixmap(stock_picture("appicon!", size, size));
+    QApplication::setWindowIcon(own);
     qApp->installEventFilter(new gatekeeper(qApp));
 }
 
@@ -207,6 +190,15 @@ int to_modifiers(const QKeyEvent &event)
     const Qt::KeyboardModifiers held = event.modifiers();
     return (held & Qt::ShiftModifier ? with_shift : 0) | (held & Qt::ControlModifier ? with_control : 0) |
            (held & Qt::AltModifier ? with_alt : 0);
+}
+
+QPixmap clear_picture(int width, int height)
+{
+    const double sharpness = qApp->devicePixelRatio();
+    QPixmap picture(QSize(width, height) * sharpness);
+    picture.setDevicePixelRatio(sharpness);
+    picture.fill(Qt::transparent);
+    return picture;
 }
 
 QPixmap load_picture(const QString &name, int width, int height)

@@ -59,6 +59,9 @@ void focus_first(window &where);
 /// Whether that widget's tip may show now: by the toolbars' setting, else by the test given to `show_tips_while`.
 bool tips_wanted(const QWidget &of);
 
+/// To be painted on; sharp at the screen's scale.
+QPixmap clear_picture(int width, int height);
+
 /// A picture of the runtime's own ("table!"), for `load_picture`; none when the name is not known.
 QPixmap stock_picture(const QString &name, int width, int height);
 

@@ -124,8 +124,9 @@ void window::body::stand(standing how)
     top->setWindowFlags(flags);
     if (as == standing::modal) top->setWindowModality(Qt::ApplicationModal);
     resize_inside();
-    const QRect screen = QGuiApplication::primaryScreen()->geometry();
-    top->move(screen.center() - QRect(QPoint(), top->size()).center());
+    const QRect room = QGuiApplication::primaryScreen()->availableGeometry();
+    top->resize(top->size().boundedTo(room.size()));
+    top->move(room.center() - QRect(QPoint(), top->size()).center());
 }
 
 void window::body::stand_in_frame()
@@ -133,6 +134,8 @@ void window::body::stand_in_frame()
     QMdiArea &client = *frame()->internals().area;
     if (as == standing::background) {
         inside->setParent(client.viewport());
+        inside->setMinimumSize(0, 0);
+        inside->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
         inside->setAttribute(Qt::WA_TransparentForMouseEvents);
         inside->lower();
         client.viewport()->installEventFilter(this);

@@ -55,7 +55,9 @@ struct scripted : rt::window
 template <int number>
 struct w_numbered : scripted
 {
-    static constexpr auto kind = number <= 6 ? rt::window_kind::response : rt::window_kind::main;
+    static constexpr auto kind = number <= 6   ? rt::window_kind::response
+                                 : number == 7 ? rt::window_kind::main
+                                               : rt::window_kind::sheet;
     w_numbered() : scripted("w_" + QString::number(number), kind) { cb_exit.clicked += [this] { close_with(own_name()); }; }
 };
 const rt::registered<w_numbered<1>> registration_1("w_1");
@@ -65,6 +67,7 @@ const rt::registered<w_numbered<4>> registration_4("w_4");
 const rt::registered<w_numbered<5>> registration_5("w_5");
 const rt::registered<w_numbered<6>> registration_6("w_6");
 const rt::registered<w_numbered<7>> registration_7("w_7");
+const rt::registered<w_numbered<8>> registration_8("w_8");
 
 struct w_frame : rt::frame_window
 {
@@ -168,6 +171,14 @@ TEST_F(windows, may_close_themselves_while_they_open)
     EXPECT_EQ(rt::open_window("w_7"), nullptr);
 }
 
+TEST_F(windows, that_fail_to_open_are_gone)
+{
+    scripted::on_open["w_7"] = [](scripted &) { throw std::runtime_error("no data"); };
+    EXPECT_THROW(rt::open_window("w_7"), std::runtime_error);
+    settle();
+    EXPECT_EQ(taken(), QStringList({"w_7 open", "w_7 gone"}));
+}
+
 TEST_F(windows, that_wait_can_hide_and_come_back)
 {
     scripted::on_open["w_1"] = [](scripted &w) {
@@ -247,16 +258,16 @@ TEST_F(windows, of_the_frame_close_from_front_to_back)
 {
     rt::open_window("w_frame");
     rt::open_sheet("w_1");
-    rt::open_sheet("w_2");
+    rt::open_window("w_8");
     settle();
     ASSERT_EQ(rt::frame()->sheets().size(), 3u);
-    EXPECT_EQ(rt::frame()->sheets().front()->own_name(), "w_2");
+    EXPECT_EQ(rt::frame()->sheets().front()->own_name(), "w_8");
     EXPECT_EQ(rt::frame()->sheets().back()->own_name(), "w_ground");
 
     taken();
     scripted::refuses["w_1"] = 1;
     EXPECT_FALSE(rt::frame()->close_window());
-    EXPECT_EQ(taken(), QStringList({"frame closequery", "w_2 closequery", "w_2 close", "w_1 closequery"}));
+    EXPECT_EQ(taken(), QStringList({"frame closequery", "w_8 closequery", "w_8 close", "w_1 closequery"}));
 
     settle();
     taken();
