@@ -161,13 +161,26 @@ std::vector<rule> header_rules(const invoice_rules &by)
     };
 }
 
+rule fee_amount()
+{
+    return {"sjje", mend::here, amount("费用项目金额错误！", zero::fails, 1, rt::decimal::parse("999999999.99"))};
+}
+
 std::vector<rule> fee_rules(long fee_rows)
 {
-    const rt::decimal most = rt::decimal::parse("999999999.99");
-    return {
-        {"xmmc", mend::here, name("费用项目", fee_rows > 10 ? gi_len_qtxm12 : gi_len_qtxm11)},
-        {"sjje", mend::here, amount("费用项目金额错误！", zero::fails, 1, most)},
+    return {{"xmmc", mend::here, name("费用项目", fee_rows > 10 ? gi_len_qtxm12 : gi_len_qtxm11)}, fee_amount()};
+}
+
+/// While more fee items are still to come.
+std::vector<rule> unfinished_fee_rules()
+{
+    const test name = [](const field &at) {
+        const QString text = rt::trim(at.text());
+        if (text.isEmpty()) return "费用项目不能为空！！";
+        at.set(text);
+        return "";
     };
+    return {{"xmmc", mend::here, name}, fee_amount()};
 }
 
 invoice_rules::outcome check_row(const std::vector<rule> &rules, rt::store &grid, long row, rt::store &fee_items)
@@ -198,4 +211,13 @@ invoice_rules::outcome invoice_rules::check_fields(const invoice_stores &invoice
         fees.set(fee, "xh", fee);
     }
     return {};
+}
+
+invoice_rules::outcome invoice_rules::check_before_adding(rt::store &fee_items) const
+{
+    const std::vector<rule> rules = unfinished_fee_rules();
+    for (long fee = 1; fee <= fee_items.row_count(); ++fee)
+        if (const outcome refused = check_row(rules, fee_items, fee, fee_items)) return refused;
+    if (fee_items.row_count() < gi_num_qtxm1) return {};
+    return invoice_refusal {.message = QString("项目清单列表最多为 %1 条，不能再继续增加！").arg(gi_num_qtxm1), .title = "提示信息"};
 }

@@ -33,6 +33,9 @@ struct invoice_rules
     /// All that follows, in this order; the first refusal ends it.
     outcome check(const invoice_stores &invoice) const;
 
+    /// Whether the fee items are complete, and another one has room.
+    outcome check_before_adding(rt::store &fee_items) const;
+
     outcome check_row_counts(const invoice_stores &invoice) const;
     outcome check_rate(const invoice_stores &invoice) const; ///< against the rates in `gstr_datastore.ds_slv`
     /// Each fee row's net amount and the four totals. `edited_row`: whose tax-included flag the others take; 0: the first.

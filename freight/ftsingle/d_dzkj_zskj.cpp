@@ -1,0 +1,100 @@
+#include "ftcommon/client_tables.h"
+#include "ftcommon/nvo_common.h"
+#include "ftvoid/invoice_tables.h"
+#include "globals.h"
+#include "runtime/registry.h"
+
+namespace {
+
+constexpr int taxpayer_number = 20; // characters
+
+/// Makes a shown column one that takes entry.
+void let_enter(rt::definition &form, const QString &column, int tab, rt::edit_style edit)
+{
+    rt::cell_look &look = form.find(column)->look;
+    look.tab = tab;
+    look.edit = std::move(edit);
+    look.background = rt::colour::window_background;
+}
+
+/// A party's list shows number and name; the field takes one of the two.
+rt::edit_style party_list(const QString &taken, int limit) { return rt::list_edit("d_dzkj_dwc_nsrsbh", taken, taken, limit); }
+rt::edit_style name_list(int limit) { return rt::list_edit("d_dzkj_dwc_xmlb", "xmmc", "xmmc", limit); }
+
+/// The tax rate is picked, never typed.
+rt::edit_style rate_list()
+{
+    rt::edit_style list = rt::list_edit("d_dzkj_dwc_slv", "slv", "slv");
+    list.typing = false;
+    list.follows_pointer = false;
+    return list;
+}
+
+rt::definition d_dzkj_zskj()
+{
+    rt::definition form = invoice_form();
+    let_enter(form, "cyrmc",   10, party_list("nsrmc", gi_len_cyrmc));
+    let_enter(form, "cyrsbh",  20, party_list("nsrsbh", taxpayer_number));
+    let_enter(form, "shrmc",   30, party_list("nsrmc", gi_len_shrmc));
+    let_enter(form, "shrsbh",  40, party_list("nsrsbh", taxpayer_number));
+    let_enter(form, "fhrmc",   50, party_list("nsrmc", gi_len_fhrmc));
+    let_enter(form, "fhrsbh",  60, party_list("nsrsbh", taxpayer_number));
+    let_enter(form, "spfmc",   70, party_list("nsrmc", gi_len_spfmc));
+    let_enter(form, "spfsbh",  80, party_list("nsrsbh", taxpayer_number));
+    let_enter(form, "dz",      90, rt::text_edit(gi_len_dzmc));
+    let_enter(form, "slv",    100, rate_list());
+    let_enter(form, "czch",   110, rt::text_edit(gi_len_czch));
+    let_enter(form, "ccdw",   120, rt::text_edit(gi_len_ccdw));
+    let_enter(form, "skr",    130, name_list(gi_len_tpr));
+    let_enter(form, "fhr",    140, name_list(gi_len_tpr));
+    let_enter(form, "qtxm1",  150, rt::lines_edit(gi_len_qtxm2));
+    let_enter(form, "bz",     160, rt::lines_edit(gi_len_bz));
+    return form;
+}
+
+rt::definition d_dzkj_zskj_qtxm1()
+{
+    rt::definition form = fee_item_form();
+    let_enter(form, "xmmc", 10, name_list(gi_len_qtxm11));
+    let_enter(form, "sjje", 20, rt::mask_edit("###,###,##0.00"));
+    let_enter(form, "sfhs", 30, form.find("sfhs")->look.edit);
+    return form;
+}
+
+// --- The fields' lists
+
+rt::definition d_dzkj_dwc_nsrsbh()
+{
+    constexpr int number_width = 22; // bytes, so that the names stand below each other
+    rt::definition list;
+    list.columns = t09qtnsrsbh().grid_columns();
+    list.detail = {68, {rt::computed("party", {9, 8, 2250, 52}, [](const rt::cell_context &at) -> rt::value {
+        return nvo_common::of_fill_character(at.rows.text(at.row, "nsrsbh"), 1, number_width, " ") + at.rows.text(at.row, "nsrmc");
+    })}};
+    return list;
+}
+
+rt::definition d_dzkj_dwc_xmlb()
+{
+    rt::definition list;
+    list.columns = t09qtxmlb().grid_columns();
+    list.detail = {68, {rt::field("xmmc", {9, 8, 600, 52})}};
+    return list;
+}
+
+rt::definition d_dzkj_dwc_slv()
+{
+    rt::definition list;
+    list.columns = {rt::decimal_column("slv", 2)};
+    list.detail = {68, {rt::field("slv", {9, 8, 200, 52}, {.format = "###,##0"})}};
+    return list;
+}
+
+const rt::registered<rt::definition> invoice("d_dzkj_zskj", d_dzkj_zskj);
+const rt::registered<rt::definition> fee_items("d_dzkj_zskj_qtxm1", d_dzkj_zskj_qtxm1);
+const rt::registered<rt::definition> second_items("d_dzkj_zskj_qtxm2", second_item_table);
+const rt::registered<rt::definition> parties("d_dzkj_dwc_nsrsbh", d_dzkj_dwc_nsrsbh);
+const rt::registered<rt::definition> names("d_dzkj_dwc_xmlb", d_dzkj_dwc_xmlb);
+const rt::registered<rt::definition> rates("d_dzkj_dwc_slv", d_dzkj_dwc_slv);
+
+} // namespace

@@ -1,0 +1,150 @@
+#include "ftsingle/invoice_pick_lists.h"
+
+#include "ftcommon/nvo_common.h"
+#include "ftcommon/nvo_datastore.h"
+#include "globals.h"
+#include "runtime/text.h"
+
+namespace {
+
+const saved_party parties[] = {{gs_xmlb_shr, "shrmc", "shrsbh"}, {gs_xmlb_fhr, "fhrmc", "fhrsbh"}, {gs_xmlb_cyr, "cyrmc", "cyrsbh"}};
+
+/// The list behind a field.
+struct source
+{
+    QString column;
+    rt::store &rows;
+    long &state;
+    QString searched, order;
+
+    void narrow(const QString &text) const { nvo_datastore::of_data_filter(rows, state, searched, text, order); }
+};
+
+const std::vector<source> &sources()
+{
+    static str_message &all = gstr_datastore;
+    static const std::vector<source> fields = {
+        {"shrmc",  all.ds_shr,   all.l_shr_rowcount,   "pyjm",   "bm"},
+        {"shrsbh", all.ds_shr,   all.l_shr_rowcount,   "nsrsbh", "bm"},
+        {"fhrmc",  all.ds_fhr,   all.l_fhr_rowcount,   "pyjm",   "bm"},
+        {"fhrsbh", all.ds_fhr,   all.l_fhr_rowcount,   "nsrsbh", "bm"},
+        {"cyrmc",  all.ds_cyr,   all.l_cyr_rowcount,   "pyjm",   "bm"},
+        {"cyrsbh", all.ds_cyr,   all.l_cyr_rowcount,   "nsrsbh", "bm"},
+        {"skr",    all.ds_tpr,   all.l_tpr_rowcount,   "pyjm",   "xmmc"},
+        {"fhr",    all.ds_tpr,   all.l_tpr_rowcount,   "pyjm",   "xmmc"},
+        {"xmmc",   all.ds_qtxm1, all.l_qtxm1_rowcount, "pyjm",   "xmmc"},
+    };
+    return fields;
+}
+
+const source *source_of(const QString &column)
+{
+    const auto found = std::ranges::find(sources(), column, &source::column);
+    return found == sources().end() ? nullptr : &*found;
+}
+
+QString held(const rt::store &rows, long row, const QString &column) { return rt::trim(rows.text(row, column)); }
+
+} // namespace
+
+std::span<const saved_party> saved_parties()
+{
+    return std::span(parties).first(gs_kplx == "1" ? 2 : 3);
+}
+
+// --- What the fields offer
+
+void invoice_pick_lists::offer(rt::grid &main, rt::grid &fee_items)
+{
+    for (const saved_party &one : saved_parties()) {
+        const source &list = *source_of(one.name);
+        nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, one.kind, list.rows, list.state, "pyjm", list.order);
+    }
+    for (const auto &[kind, column] : {std::pair(gs_xmlb_qtxm1, "xmmc"), std::pair(gs_xmlb_tpr, "skr")}) {
+        const source &list = *source_of(column);
+        nvo_datastore::of_data_initial_xmlb(gs_dkdw_dm, kind, list.rows, list.state, "pyjm", list.order);
+    }
+
+    const auto share = [&](rt::store &rows, const QString &column) {
+        for (rt::grid *form : {&main, &fee_items})
+            if (rt::store *list = form->list(column)) rows.share(*list);
+    };
+    for (const source &one : sources()) share(one.rows, one.column);
+    share(ids_spf_share, "spfmc");
+    share(ids_spf_share, "spfsbh");
+    share(gstr_datastore.ds_slv, "slv");
+}
+
+void invoice_pick_lists::show_all()
+{
+    for (const source &one : sources()) one.narrow("");
+}
+
+bool invoice_pick_lists::narrow_by_typed(const QString &column, const QString &text)
+{
+    const source *list = source_of(column);
+    if (list) list->narrow(text.toUpper());
+    return list;
+}
+
+void invoice_pick_lists::narrow_by_held(const rt::store &rows, const QString &column)
+{
+    if (column == "spfmc" || column == "spfsbh") return gather_recipients(rows);
+    const source *list = source_of(column);
+    if (!list) return;
+    const QString text = held(rows, rows.current_row(), column);
+    list->narrow(list->searched == "pyjm" ? nvo_common::of_get_initialspell(text) : text.toUpper());
+}
+
+/// The consignee and the consignor, as far as they are complete; once when they are the same.
+void invoice_pick_lists::gather_recipients(const rt::store &main)
+{
+    ids_spf_share.reset();
+    std::pair<QString, QString> before;
+    for (const saved_party &one : std::span(parties).first(2)) {
+        const std::pair party(held(main, main.current_row(), one.name), held(main, main.current_row(), one.number));
+        if (party.first.isEmpty() || party.second.isEmpty() || party == before) continue;
+        const long row = ids_spf_share.insert_row();
+        ids_spf_share.set(row, "nsrmc", party.first);
+        ids_spf_share.set(row, "nsrsbh", party.second);
+        before = party;
+    }
+}
+
+void invoice_pick_lists::complete(rt::store &main, long row, const QString &column, const QString &text) const
+{
+    const auto take_from = [&](const rt::store &saved, const char *name, const char *number) {
+        if (column != name && column != number) return;
+        const char *searched = column == name ? "nsrmc" : "nsrsbh";
+        const long found = saved.find(1, saved.row_count(), [&](const rt::row &one) { return one.text(searched) == text; });
+        if (found == 0) return;
+        main.set(row, name, saved.cell(found, "nsrmc"));
+        main.set(row, number, saved.cell(found, "nsrsbh"));
+    };
+    for (const saved_party &one : saved_parties()) take_from(source_of(one.name)->rows, one.name, one.number);
+    take_from(ids_spf_share, "spfmc", "spfsbh");
+}
+
+// --- What is learned from an invoice
+
+void invoice_pick_lists::record_use(const invoice_stores &invoice, const QDateTime &time)
+{
+    show_all();
+    str_xmlb use {.kpfsbh = gs_dkdw_dm, .bm = "L" + time.toString("yyyyMMddHHmmss") + "000", .syrq = time.date().startOfDay(), .xzbz = "0"};
+
+    const long row = invoice.main.current_row();
+    for (const saved_party &one : saved_parties()) {
+        use.nsrlx = one.kind;
+        use.nsrmc = invoice.main.text(row, one.name);
+        use.nsrsbh = invoice.main.text(row, one.number);
+        nvo_datastore::of_fpkj_modify_nsrsbh(source_of(one.name)->rows, use);
+    }
+    const auto record_name = [&use](const QString &kind, const rt::store &rows, long at, const char *column) {
+        use.xmlx = kind;
+        use.xmmc = rows.text(at, column);
+        nvo_datastore::of_fpkj_modify_xmlb(source_of(column)->rows, use);
+    };
+    record_name(gs_xmlb_tpr, invoice.main, row, "skr");
+    record_name(gs_xmlb_tpr, invoice.main, row, "fhr");
+    for (long fee = 1; fee <= invoice.fee_items.row_count(); ++fee) record_name(gs_xmlb_qtxm1, invoice.fee_items, fee, "xmmc");
+}

@@ -1,0 +1,108 @@
+#include "ftsingle/w_dzkj.h"
+
+#include "ftcommon/nvo_common.h"
+#include "globals.h"
+#include "runtime/dialogs.h"
+#include "runtime/printing.h"
+
+w_dzkj::w_dzkj(const QString &class_name, const QString &title) : w_invoice_entry(class_name, title)
+{
+    open             += [this] { post([this] { ue_open(); }); };
+    cb_make.clicked  += [this] { make(); };
+    cb_print.clicked += [this] { print(); };
+    cb_next.clicked  += [this] { wf_dzkj_add_fpmx(); };
+    cb_exit.clicked  += [this] { close_window(); };
+}
+
+void w_dzkj::ue_open()
+{
+    const rt::wait_pointer wait;
+    dw_main.insert_row();
+    QDateTime day, time;
+    QString failure;
+    if (!iuo_skpxx.of_read_skp_time(true, day, time, true, failure) || !iuo_skpxx.of_check_skp_qysj(day, true, failure)) {
+        close_window();
+        return;
+    }
+    wf_dzkj_initial_datastore() ? wf_dzkj_add_fpmx() : wf_dzkj_control_invalid();
+}
+
+void w_dzkj::wf_dzkj_control_invalid()
+{
+    for (rt::control *one : {&cb_make, &cb_print, &cb_next}) one->disable();
+    w_invoice_entry::wf_dzkj_control_invalid();
+}
+
+/// Puts the disk's next blank invoice on the form; when there is none, the form stays locked.
+void w_dzkj::wf_dzkj_add_fpmx()
+{
+    const rt::wait_pointer wait;
+    wf_dzkj_control_invalid();
+    for (rt::grid *one : {&dw_qtxm1, &dw_qtxm2, &dw_main}) one->reset();
+    dw_main.insert_row();
+    dw_main.object("t_skm").set_text("");
+
+    QString code, number, failure;
+    if (!iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) return;
+    iuo_skpxx.of_hint_info(false, true, false);
+    if (const invoice_rules::outcome refused = rules.check_number(code, number)) return wf_dzkj_msgerr(*refused);
+    QDateTime day, time;
+    if (!iuo_skpxx.of_read_skp_time(true, day, time, true, failure)) return;
+
+    start_invoice(invoice, code, number, time);
+    for (rt::control *one : std::initializer_list<rt::control *> {&dw_main, &dw_qtxm1, &dw_qtxm2, &cb_add, &cb_del, &cb_make}) one->enable();
+    dw_main.set_focus_at(1, gs_kplx == "1" ? "shrmc" : "cyrmc");
+}
+
+// --- The buttons of an invoice that is complete
+
+void w_dzkj::make()
+{
+    accept_entries();
+    QString failure;
+    if (!stamp_time(dw_main, true, failure)) return;
+    if (const invoice_rules::outcome refused = rules.check(invoice)) return wf_dzkj_msgerr(*refused);
+    if (!rt::ask("提示信息", "是否开具发票？")) return;
+
+    const rt::wait_pointer wait;
+    const issue_outcome outcome = issuing.issue(invoice);
+    if (!outcome.disk_text.isEmpty()) rt::message_box("提示信息", outcome.disk_text);
+    if (outcome.result == issue_outcome::issued) return show_issued(outcome);
+    if (!outcome.database_text.isEmpty()) rt::message_box("出错信息", outcome.database_text);
+    if (outcome.result == issue_outcome::not_tried) return;
+    nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "09", title(), "发票开具失败！");
+    wf_dzkj_control_invalid();
+}
+
+void w_dzkj::show_issued(const issue_outcome &outcome)
+{
+    const QString done = "发票开具成功！";
+    dw_main.object("t_skm").set_text(nvo_common::of_get_string(dw_main.text(1, "skm"), gi_skm_width));
+    wf_dzkj_update();
+    nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "03", title(), done);
+    const bool is_saved = outcome.database_text.isEmpty();
+    rt::message_box(is_saved ? "提示信息" : "出错信息", is_saved ? done : outcome.database_text);
+
+    wf_dzkj_control_invalid();
+    cb_print.enable();
+    cb_next.enable();
+    cb_next.set_focus();
+}
+
+/// The pick lists learn from the invoice.
+void w_dzkj::wf_dzkj_update()
+{
+    QDateTime day, time;
+    QString failure;
+    if (iuo_skpxx.of_read_skp_time(true, day, time, true, failure)) pick_lists.record_use(invoice, time);
+}
+
+void w_dzkj::print()
+{
+    if (!rt::ask("提示信息", "是否打印发票？")) return;
+    if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, 12)) return;
+    if (!iuo_print.of_print_fpmx(dw_main, dw_qtxm1, dw_qtxm2, dw_print)) return;
+    rt::message_box("提示信息", "准备打印发票，请把发票代码为：" + dw_main.text(1, "jddm") + " 和发票号码为：" + dw_main.text(1, "jdhm")
+                                    + " 的发票放入打印机中！");
+    rt::message_box("提示信息", rt::print(dw_print) == 1 ? "发票打印成功！" : "发票打印失败！");
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "ftcommon/nvo_fpmx2skpxx.h"
+#include "ftcontrols/uo_controls.h"
+#include "ftcontrols/uo_datawindow.h"
+#include "ftcontrols/w_ancestor.h"
+#include "ftsingle/invoice_pick_lists.h"
+#include "ftsingle/invoice_rules.h"
+
+/// The form on which one invoice is entered, laid out like the printed one: its fields with their pick lists, its fee
+/// items, its totals. What becomes of the invoice is the business of the windows made from it.
+class w_invoice_entry : public w_ancestor
+{
+public:
+    uo_commandbutton cb_add   {this, "cb_add",   {3054,  864,  256,   92}, "增加[&I]", {.tag = "增加项目！", .tab = 30}};
+    uo_commandbutton cb_del   {this, "cb_del",   {3054,  992,  256,   92}, "删除[&D]", {.tag = "删除项目！", .tab = 40}};
+    uo_datawindow    dw_qtxm2 {this, "dw_qtxm2", {2034,  744,  896,  488}, "d_dzkj_zskj_qtxm2", {.visible = false}};
+    uo_datawindow    dw_qtxm1 {this, "dw_qtxm1", { 137,  748, 1723,  488}, "d_dzkj_zskj_qtxm1", {.tab = 20, .vertical_scroll = true}};
+    uo_datawindow    dw_main  {this, "dw_main",  {  14,   16, 3022, 1640}, "d_dzkj_zskj", {.tab = 10}};
+
+protected:
+    w_invoice_entry(const QString &class_name, const QString &title, rt::window_kind kind = rt::window_kind::sheet);
+
+    /// Fills the pick lists and reads the disk's tax rates; false when these cannot be read.
+    bool wf_dzkj_initial_datastore();
+    /// Takes over what is being typed.
+    void accept_entries();
+    /// The totals follow the fee items; with a row, all take its tax-included flag. False without a tax rate.
+    bool wf_dzkj_calculate_hjje(long al_row = 0);
+
+    /// Tells why an invoice is refused and leads to where it can be mended.
+    void wf_dzkj_msgerr(const invoice_refusal &refused);
+    virtual void wf_dzkj_control_invalid(); ///< locks the form: only the way out is left
+    virtual rt::control &way_out() = 0;
+
+    const invoice_stores invoice {dw_main, dw_qtxm1, dw_qtxm2};
+    invoice_rules rules;
+    invoice_pick_lists pick_lists;
+    nvo_fpmx2skpxx iuo_skpxx;
+
+private:
+    void fix_carrier();
+    void typed_in_main(const QString &column, const QString &text);
+    void changed_in_main(long row, const QString &column, const QString &text);
+    void main_list_opens(const QString &column);
+    void pick_saved_party(int key, int modifiers);
+
+    void typed_in_fees(long row, const QString &column, const QString &text);
+    void enter_in_fees();
+    void pick_saved_fee(int key, int modifiers);
+    void add_fee_item();
+    void delete_fee_item();
+};
