@@ -156,6 +156,7 @@ bool move_focus(window &where, bool forward)
     }
     const auto next = std::ranges::find_if(all, [&](control *one) { return one->tab_order() > 0 && can_take_focus(*one, where); });
     if (next == all.end() || (*next)->has_focus()) return false;
+    where.host_widget()->window()->setAttribute(Qt::WA_KeyboardFocusChange); // else a button does not show its focus
     call_toolkit([&] { (*next)->widget()->setFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason); });
     return true;
 }
