@@ -4,6 +4,7 @@
 #include "mask.h"
 #include "text.h"
 #include "toolkit.h"
+#include "widgets.h"
 #include "window.h"
 
 #include <QLineEdit>
@@ -72,7 +73,7 @@ public:
             });
             arrows_[direction < 0] = arrow;
         }
-        setTextMargins(0, 0, arrow_width, 0);
+        setTextMargins(line_margins + QMargins(0, 0, arrow_width, 0));
     }
 
 protected:
@@ -138,6 +139,7 @@ edit_mask::edit_mask(host *where, const QString &own_name, place at, const QStri
 {
     auto *field = new mask_field(where->host_widget());
     field->setFrame(with.border != border::none);
+    field->setTextMargins(line_margins);
     QObject::connect(field, &QLineEdit::textEdited, field, [this, field](const QString &typed) {
         const bool grew = typed.size() > this->text().size();
         keep_text(typed);

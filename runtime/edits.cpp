@@ -1,6 +1,7 @@
 #include "controls.h"
 
 #include "toolkit.h"
+#include "widgets.h"
 
 #include <QLineEdit>
 #include <QMimeData>
@@ -130,6 +131,7 @@ single_line_edit::single_line_edit(host *where, const QString &own_name, place a
     auto *field = new QLineEdit(where->host_widget());
     field->setAlignment(to_qt(with.align.value_or(alignment::left)));
     field->setFrame(with.border != border::none);
+    field->setTextMargins(line_margins);
     QObject::connect(field, &QLineEdit::textEdited, field, [this](const QString &typed) { keep_text(typed); });
     adopt(field, with);
 }

@@ -3,6 +3,7 @@
 #include "control.h"
 
 #include <QFont>
+#include <QMargins>
 #include <QPainter>
 #include <QWidget>
 
@@ -35,6 +36,9 @@ private:
 void draw_caption(QPainter &painter, const QRectF &box, const QString &text, const QFont &font, alignment align);
 /// The caption as it is read: without accelerator marks.
 QString plain_caption(const QString &text);
+
+/// Of a field's line: the toolkit makes room for taller faces than ours, sets the text low and cuts its tails.
+constexpr QMargins line_margins {0, -3, 0, -1};
 
 /// While one lives, focus that moves raises no event.
 class quiet_focus

@@ -45,7 +45,7 @@ void w_toolbars::toggle()
 void w_toolbars::place(rt::toolbar_side side)
 {
     bar->set_side(side);
-    if (side == rt::toolbar_side::floating) bar->set_place({100, 100, 100, 100});
+    if (side == rt::toolbar_side::floating) bar->set_place({100, 100, bar->where().width, bar->where().height});
 }
 
 void w_toolbars::store_options()
