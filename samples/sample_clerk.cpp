@@ -1,0 +1,132 @@
+#include "sample_clerk.h"
+
+#include "ftcommon/invoice_sections.h"
+#include "ftcommon/launch_argument.h"
+#include "ftcommon/nvo_common.h"
+#include "ftcommon/nvo_datastore.h"
+#include "ftsingle/invoice_pick_lists.h"
+#include "globals.h"
+#include "runtime/clock.h"
+#include "runtime/transaction.h"
+#include "sample_parties.h"
+#include "sample_program.h"
+
+using rt::sqlca;
+
+// --- Login and end of work
+
+sample_clerk::sample_clerk(const sample_user &who, const tax_office::disk_pair &with)
+{
+    const launch_argument session {.yhid = who.id, .yhmc = who.name, .yhkl = who.password, .yhlx = who.type, .isenter = "1",
+        .fpsyzs = QString::number(warned_invoices), .bssyts = QString::number(warned_days), .skpbh = with.tax_control, .skpkl = sample_pin};
+    expect(database.of_database_open(false, session.to_text()) && database.of_database_create(gstr_datastore), "the clerk can't log in");
+    for (const int disk : {0, 1}) {
+        disks.of_public_opendisk_lg(disk, true);
+        expect(gb_skcsp_link, "a disk can't be opened");
+    }
+    expect(service.of_read_skp_szsm(true, gstr_datastore.ds_slv, false, failure), "the disk has no tax rates", failure);
+    for (const auto &[kind, rows, state] : {std::tuple(gs_xmlb_shr, &gstr_datastore.ds_shr, &gstr_datastore.l_shr_rowcount),
+                                            {gs_xmlb_fhr, &gstr_datastore.ds_fhr, &gstr_datastore.l_fhr_rowcount}})
+        nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, kind, *rows, *state, "pyjm", "bm");
+    for (const auto &[kind, rows, state] : {std::tuple(gs_xmlb_qtxm1, &gstr_datastore.ds_qtxm1, &gstr_datastore.l_qtxm1_rowcount),
+                                            {gs_xmlb_tpr, &gstr_datastore.ds_tpr, &gstr_datastore.l_tpr_rowcount}})
+        nvo_datastore::of_data_initial_xmlb(gs_dkdw_dm, kind, *rows, *state, "pyjm", "xmmc");
+}
+
+sample_clerk::~sample_clerk()
+{
+    database.of_database_close(gstr_datastore, false);
+}
+
+void sample_clerk::save_parties_and_names()
+{
+    const auto add = [](rt::store &rows, bool is_party, str_xmlb entry) {
+        entry.kpfsbh = gs_dkdw_dm;
+        entry.pyjm = nvo_common::of_get_initialspell(is_party ? entry.nsrmc : entry.xmmc);
+        entry.syrq = rt::today().startOfDay();
+        entry.xzbz = "0";
+        expect(is_party ? nvo_datastore::of_fpkj_insert_nsrsbh(rows, entry) : nvo_datastore::of_fpkj_insert_xmlb(rows, entry),
+               "a saved entry can't be added", sqlca.text);
+    };
+    for (const sample_party &one : consignees())
+        add(gstr_datastore.ds_shr, true, {.bm = one.code, .nsrlx = gs_xmlb_shr, .nsrmc = one.name, .nsrsbh = one.number});
+    for (const sample_party &one : consignors())
+        add(gstr_datastore.ds_fhr, true, {.bm = one.code, .nsrlx = gs_xmlb_fhr, .nsrmc = one.name, .nsrsbh = one.number});
+    for (const char *name : {"运费", "装卸费", "仓储费", "过磅费", "保价费", "押车费", "停车费", "包装费"})
+        add(gstr_datastore.ds_qtxm1, false, {.xmlx = gs_xmlb_qtxm1, .xmmc = name});
+    for (const sample_user &user : sample_users)
+        add(gstr_datastore.ds_tpr, false, {.xmlx = gs_xmlb_tpr, .xmmc = user.name});
+}
+
+long sample_clerk::blank_invoices()
+{
+    QString reply;
+    expect(disks.of_skp_queryinvosection(true, reply, true, false, failure), "the invoice sections can't be read", failure);
+    return read_invoice_sections(reply).left;
+}
+
+// --- Invoices
+
+issued_invoice sample_clerk::issue(const shipment &carried, const invoice_rules &rules, const issued_invoice *original)
+{
+    issued_invoice made {.code = {}, .number = {}, .carried = carried};
+    QDateTime day, time;
+    const bool is_read = service.of_read_skp_fphm(true, made.code, made.number, false, failure) && service.of_read_skp_time(true, day, time, false, failure);
+    expect(is_read, "the disk doesn't tell its next invoice", failure);
+
+    rt::store main("d_fpzf_zfzz"), fee_items("d_fpzf_zfzz_qtxm1"), second_items("d_fpzf_zfzz_qtxm2");
+    const invoice_stores invoice {main, fee_items, second_items};
+    start_invoice(invoice, made.code, made.number, time);
+    for (const auto &[column, text] : carried.fields) main.set(1, column, text);
+    if (original) {
+        main.set(1, "fpbz", "2");
+        main.set(1, "tpdm", original->code);
+        main.set(1, "tphm", original->number);
+    }
+    fee_items.reset();
+    for (const auto &[name, amount] : carried.fees) {
+        const long row = fee_items.insert_row();
+        fee_items.set(row, "xmmc", name);
+        fee_items.set(row, "sjje", amount);
+        fee_items.set(row, "sfhs", "1");
+    }
+
+    if (const invoice_rules::outcome refused = rules.check(invoice)) expect(false, "an invoice breaks a rule", refused->message);
+    const issue_outcome outcome = issuing.issue(invoice);
+    const bool is_done = outcome.result == issue_outcome::issued && outcome.database_text.isEmpty();
+    expect(is_done, "an invoice can't be issued", outcome.disk_text + outcome.database_text);
+    invoice_pick_lists::record_use(invoice, time);
+    return made;
+}
+
+void sample_clerk::void_invoice(const issued_invoice &mistaken)
+{
+    rt::decimal net;
+    sqlca.select("SELECT hjje FROM t09fpmx WHERE jddm = ? AND jdhm = ?", mistaken.code, mistaken.number).into(net);
+    QDateTime day, time;
+    const bool is_void = service.of_read_skp_time(true, day, time, false, failure)
+                      && service.of_fpkj_blankoutinvo(gs_dkdw_dm, false, mistaken.code, mistaken.number, net, day, gs_yhmc, failure);
+    expect(is_void, "an invoice can't be voided", failure);
+    const bool is_saved = sqlca.execute("UPDATE t09fpmx SET fpbz = '1', zfrq = ?, zfsj = ?, zfr = ? WHERE jddm = ? AND jdhm = ?", day, time, gs_yhmc,
+                                        mistaken.code, mistaken.number)
+                       && sqlca.commit();
+    expect(is_saved, "a voided invoice can't be saved", sqlca.text);
+}
+
+// --- The report to the tax office
+
+void sample_clerk::report(const QDate &last_day)
+{
+    monitoring_data period;
+    QString signature, state, sections;
+    const bool is_read = service.of_read_skp_jksj(true, period, false, failure)
+                      && disks.of_skp_getsignature(true, period.sbsjqsrq.date(), last_day, signature, false, failure)
+                      && disks.of_skp_readrtcinvoice(true, gi_taxapp, gi_fplx, state, false, failure)
+                      && disks.of_skp_queryinvosection(true, sections, true, false, failure);
+    expect(is_read, "the period can't be signed", failure);
+
+    const QString record = gs_skpbh + disks.of_switch_dec2hex(gi_fplx, 0, 2) + disks.of_switch_dec2hex(0, 0, 8) + sections;
+    const bool is_written = service.of_write_bssj_fpmx(gs_dkdw_dm, true, period.sbsjqsrq.date(), last_day, signature + state)
+                         && disks.of_csp_writecheckinvodetail(gs_dkdw_dm, true, record, false, failure);
+    expect(is_written, "the report can't be written", failure);
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "ftcommon/nvo_database.h"
+#include "ftsingle/invoice_issue.h"
+#include "ftsingle/invoice_rules.h"
+#include "outside/office/tax_office.h"
+#include "sample_people.h"
+
+/// What goes onto an invoice.
+struct shipment
+{
+    std::vector<std::pair<const char *, QString>> fields;
+    std::vector<std::pair<QString, int>> fees; ///< with tax, in yuan
+};
+
+struct issued_invoice
+{
+    QString code, number;
+    shipment carried;
+};
+
+/// A clerk at work in the freight client, without its windows: from the login with the disks' PIN until the end of his work.
+class sample_clerk
+{
+public:
+    sample_clerk(const sample_user &who, const tax_office::disk_pair &with);
+    ~sample_clerk();
+
+    void save_parties_and_names();
+    long blank_invoices();
+
+    issued_invoice issue(const shipment &carried) { return issue(carried, {}, nullptr); }
+    void reverse(const issued_invoice &original) { issue(original.carried, {.sign = -1}, &original); }
+    void void_invoice(const issued_invoice &mistaken);
+
+    /// Puts the period's report onto the transfer disk, up to that day.
+    void report(const QDate &last_day);
+
+private:
+    issued_invoice issue(const shipment &carried, const invoice_rules &rules, const issued_invoice *original);
+
+    nvo_database database;
+    nvo_skpcmd disks;
+    nvo_fpmx2skpxx service;
+    invoice_issue issuing;
+    QString failure;
+};

@@ -1,0 +1,125 @@
+// Plays the past twelve months of a small carrier on a new installation: its clerks issue, void and reverse invoices, and
+// report each month to the tax office. Disks, tax office and database so agree like those of any other user.
+
+#include "globals.h"
+#include "runtime/clock.h"
+#include "sample_clerk.h"
+#include "sample_parties.h"
+#include "sample_program.h"
+
+#include <optional>
+#include <random>
+
+namespace {
+
+/// Stands wherever the story is; the disks' clocks go with it.
+class story_clock : public rt::clock
+{
+public:
+    QDateTime now() const override { return moment; }
+    qint64 monotonic_ms() const override { return rt::system_clock().monotonic_ms(); }
+    bool set(const QDateTime &to) override
+    {
+        moment = to;
+        return true;
+    }
+    void sleep_ms(qint64 duration) override { moment = moment.addMSecs(duration); }
+
+private:
+    QDateTime moment;
+};
+
+class sample_year
+{
+public:
+    explicit sample_year(int months) : first_day(rt::today().addDays(1 - rt::today().day()).addMonths(-months)), today(rt::today()) {}
+
+    void play()
+    {
+        rt::use_clock(&clock);
+        clock.set(first_day.startOfDay());
+        disks = office.create({.taxpayer = taxpayer_number("110108", 99300001), .name = "砚洲货物运输有限公司", .pin = sample_pin});
+        office.plug(disks.tax_control);
+        office.plug(disks.transfer);
+        sell_section();
+
+        for (QDate month = first_day; month <= today; month = month.addMonths(1)) work_through(month);
+        rt::use_clock(nullptr);
+    }
+
+private:
+    int any(int from, int to) { return std::uniform_int_distribution(from, to)(chance); }
+    template <class List>
+    const auto &any_of(const List &list) { return list[std::size_t(any(0, int(std::size(list)) - 1))]; }
+
+    void sell_section()
+    {
+        constexpr int count = 100;
+        office.sell({.disk = disks.tax_control, .code = "1100131730", .first = QString("%1").arg(next_section, 8, 10, QChar('0')), .count = count});
+        office.load(disks.tax_control);
+        next_section += count;
+    }
+
+    /// The clerks take turns by the month.
+    void work_through(const QDate &month)
+    {
+        const QDate next_month = month.addMonths(1);
+        sample_clerk clerk(sample_users[1 + month.month() % 2], disks);
+        if (month == first_day) clerk.save_parties_and_names();
+
+        std::optional<issued_invoice> kept;
+        for (QDate day = month; day < std::min(next_month, today); day = day.addDays(1)) {
+            if (day.dayOfWeek() == Qt::Sunday) continue;
+            clock.set(day.startOfDay().addSecs(9 * 3600));
+            const int count = any(0, 2);
+            for (int i = 0; i < count; ++i) {
+                clock.sleep_ms(any(10, 150) * 60'000);
+                const issued_invoice made = clerk.issue(any_shipment());
+                if (day.day() == 20) clerk.void_invoice(made);
+                else kept = made;
+            }
+            if (day.day() == 12 && returned) clerk.reverse(*std::exchange(returned, {}));
+        }
+        if (month.month() % 3 == 0) returned = kept;
+        if (clerk.blank_invoices() < 80) sell_section();
+        if (next_month > today) return;
+
+        clock.set(next_month.startOfDay());
+        clerk.report(next_month.addDays(-1));
+        for (const QString &told : office.fetch(disks.transfer)) expect(told.startsWith("received"), "the tax office", told);
+        office.load(disks.tax_control);
+    }
+
+    shipment any_shipment()
+    {
+        const sample_party &from = any_of(consignors()), &to = any_of(consignees());
+        const sample_party &payer = any(0, 2) ? from : to;
+        const int tons = any(6, 32);
+        const QString truck = QString("重型货车 京A%1").arg(any(10000, 99999));
+        shipment carried {
+            .fields = {{"fhrmc", from.name}, {"fhrsbh", from.number}, {"shrmc", to.name}, {"shrsbh", to.number}, {"spfmc", payer.name}, {"spfsbh", payer.number},
+                       {"dz", from.city + "－" + to.city}, {"qtxm1", QString("%1 %2吨").arg(from.goods).arg(tons)}, {"czch", truck}, {"ccdw", QString("%1吨").arg(tons < 20 ? 20 : 35)}},
+            .fees = {{"运费", tons * any(180, 420)}},
+        };
+        if (any(0, 1)) carried.fees.emplace_back("装卸费", tons * 15);
+        if (any(0, 4) == 0) carried.fees.emplace_back("仓储费", any(1, 6) * 100);
+        return carried;
+    }
+
+    story_clock clock;
+    const QDate first_day, today;
+    tax_office office;
+    tax_office::disk_pair disks;
+    int next_section = 520001;
+    std::optional<issued_invoice> returned; ///< to be reversed in the next month
+    std::mt19937 chance {20};
+};
+
+} // namespace
+
+int main(int argc, char **argv)
+{
+    constexpr int all_months = 12;
+    const int months = argc > 1 ? std::atoi(argv[1]) : all_months;
+    return run_sample_program(argc, argv, [=] { sample_year(months).play(); });
+}
