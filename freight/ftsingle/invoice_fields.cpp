@@ -4,6 +4,9 @@
 #include "globals.h"
 #include "runtime/text.h"
 
+#include <functional>
+#include <limits>
+
 namespace {
 
 struct field
@@ -40,7 +43,7 @@ test equal(const QString &expected, const QString &message)
     return [=](const field &at) { return rt::trim(at.text()) != expected ? message : QString(); };
 }
 
-constexpr int any_length = 1000;
+constexpr int any_length = std::numeric_limits<int>::max();
 
 test name(const QString &label, int limit = any_length)
 {
@@ -80,7 +83,8 @@ test taxpayer_number(const QString &label)
 {
     return [=](const field &at) {
         const QString number = at.text();
-        if (number.size() < 15 || number.size() > 20 || !nvo_common::of_isnsrsbh(number)) return label + "纳税人识别号只能是１５－２０位数字或字母！";
+        if (number.size() < 15 || number.size() > 20 || !nvo_common::of_isnsrsbh(number))
+            return label + "纳税人识别号只能是１５－２０位数字或字母！";
         at.set(number.toUpper());
         return QString();
     };
@@ -94,15 +98,14 @@ test tax_office_code()
     };
 }
 
-enum class zero { passes, fails };
+bool not_negative(const rt::decimal &size) { return size >= 0; }
+bool positive(const rt::decimal &size) { return size > 0; }
 
-test amount(const QString &message, zero with_zero, int sign = 1, const rt::decimal &most = rt::decimal::parse("999999999999999"))
+test amount(const QString &message, bool (*passes)(const rt::decimal &), int sign = 1)
 {
     return [=](const field &at) {
         const rt::nullable<rt::decimal> held = at.grid.decimal(at.row, at.column);
-        const rt::decimal size = rt::decimal(sign) * held.value_or({});
-        const bool passes = !held.is_null() && size >= 0 && size <= most && (with_zero == zero::passes || !size.is_zero());
-        return passes ? QString() : message;
+        return !held.is_null() && passes(held.value_or({}) * sign) ? QString() : message;
     };
 }
 
@@ -147,12 +150,12 @@ std::vector<rule> header_rules(const invoice_rules &by)
         {"ddd",       here,      optional_text("到达地", gi_len_dzmc)},
         {"dz",        here,      optional_text("起运地、经由、到达地", gi_len_dzmc)},
         {"qtxm1",     here,      optional_text("运输货物信息", gi_len_qtxm2)},
-        {"xmje1",     first_fee, amount("合计金额错误！", zero::passes, by.sign)},
-        {"xmje2",     first_fee, amount("合计金额错误！", zero::passes, by.sign)},
-        {"hjje",      first_fee, amount("合计金额错误！", zero::fails, by.sign)},
-        {"slv",       here,      amount("税率错误！", zero::passes)},
-        {"se",        first_fee, amount("税额错误！", zero::passes, by.sign)},
-        {"jshj",      first_fee, amount(by.wrong_gross, zero::fails, by.sign)},
+        {"xmje1",     first_fee, amount("合计金额错误！", not_negative, by.sign)},
+        {"xmje2",     first_fee, amount("合计金额错误！", not_negative, by.sign)},
+        {"hjje",      first_fee, amount("合计金额错误！", positive, by.sign)},
+        {"slv",       here,      amount("税率错误！", not_negative)},
+        {"se",        first_fee, amount("税额错误！", not_negative, by.sign)},
+        {"jshj",      first_fee, amount(by.wrong_gross, positive, by.sign)},
         {"czch",      here,      optional_text("车种车号", gi_len_czch)},
         {"ccdw",      here,      optional_text("车船吨位", gi_len_ccdw)},
         {"bz",        here,      optional_text("备注", gi_len_bz)},
@@ -163,7 +166,8 @@ std::vector<rule> header_rules(const invoice_rules &by)
 
 rule fee_amount()
 {
-    return {"sjje", mend::here, amount("费用项目金额错误！", zero::fails, 1, rt::decimal::parse("999999999.99"))};
+    const auto fits = [](const rt::decimal &size) { return size > 0 && size <= rt::decimal::parse("999999999.99"); };
+    return {"sjje", mend::here, amount("费用项目金额错误！", fits)};
 }
 
 std::vector<rule> fee_rules(long fee_rows)

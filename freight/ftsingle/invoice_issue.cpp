@@ -53,8 +53,8 @@ static bool insert(const rt::store &rows, rt::store &into)
 static bool commit_issued(const rt::store &main)
 {
     const long row = main.current_row();
-    const bool has_code = sqlca.execute("UPDATE t09fpmx SET skm = ? WHERE jddm = ? AND jdhm = ?", main.text(row, "skm"), main.text(row, "jddm"),
-                                        main.text(row, "jdhm"));
+    const bool has_code = sqlca.execute("UPDATE t09fpmx SET skm = ? WHERE jddm = ? AND jdhm = ?", main.text(row, "skm"),
+                                        main.text(row, "jddm"), main.text(row, "jdhm"));
     const bool is_saved = sqlca.commit();
     if (!is_saved) sqlca.rollback();
     return has_code && is_saved;
@@ -75,8 +75,8 @@ issue_outcome invoice_issue::issue(const invoice_stores &invoice)
 
     const int kind = ids_update_main.text(1, "fpbz") == "2" ? 1 : 0;
     QString tax_code;
-    const int result = iuo_skpxx.of_fpkj_makeoutinvo(gs_dkdw_dm, false, kind, {ids_update_main, ids_update_qtxm1, ids_update_qtxm2}, tax_code,
-                                                     outcome.disk_text);
+    const invoice_stores saved {ids_update_main, ids_update_qtxm1, ids_update_qtxm2};
+    const int result = iuo_skpxx.of_fpkj_makeoutinvo(gs_dkdw_dm, false, kind, saved, tax_code, outcome.disk_text);
     if (result < 0) {
         sqlca.rollback();
         outcome.result = issue_outcome::refused;

@@ -24,7 +24,8 @@ static QString check_deadline()
     monitoring_data allowed;
     QDateTime today, now;
     QString failure;
-    if (!disk.of_read_skp_jksj(true, allowed, false, failure) || !disk.of_read_skp_time(true, today, now, false, failure)) return failure;
+    if (!disk.of_read_skp_jksj(true, allowed, false, failure)) return failure;
+    if (!disk.of_read_skp_time(true, today, now, false, failure)) return failure;
     return today >= allowed.kpzzrq ? "当前日期已经超过开票终止日期，请到税务机关修改监控管理数据！" : "";
 }
 
@@ -37,11 +38,12 @@ static QString check_amount(const rt::decimal &amount, const QString &above_sing
     monitoring_data allowed;
     QString failure, sums;
     if (!nvo_fpmx2skpxx().of_read_skp_jksj(true, allowed, false, failure)) return failure;
-    if (amount > allowed.dzfpkpjexe.absolute()) return above_single_limit + money(amount) + " 大于单张发票开票金额限额 " + money(allowed.dzfpkpjexe) + " ！";
+    if (amount > allowed.dzfpkpjexe)
+        return above_single_limit + money(amount) + " 大于单张发票开票金额限额 " + money(allowed.dzfpkpjexe) + " ！";
 
     if (!disk.of_skp_querycursum(gs_dkdw_dm, true, sums, false, failure)) return failure;
-    const rt::decimal together = amount + disk.of_switch_hex2dec(sums.left(12), 2).absolute();
-    if (together <= allowed.zcfpljjexe.absolute()) return {};
+    const rt::decimal together = amount + disk.of_switch_hex2dec(sums.left(12), 2);
+    if (together <= allowed.zcfpljjexe) return {};
     return "当前开具的发票累计金额 " + money(together) + " 大于正数发票累计金额限额 " + money(allowed.zcfpljjexe) + " ！";
 }
 

@@ -21,8 +21,8 @@ struct invoice_refusal
 /// Pending edits are the caller's to accept. The members are what differs from one way of issuing to another.
 struct invoice_rules
 {
-    int sign = 1;                ///< of the totals; -1: a negative invoice
-    bool spreads_tax_flag = true; ///< one fee row's tax-included flag goes to all
+    int sign = 1;                          ///< of the totals; -1: a negative invoice
+    bool spreads_tax_flag = true;          ///< one fee row's tax-included flag goes to all
     QString issuing_unit = "代开单位名称"; ///< the field's label
     QString wrong_gross = "价税合计错误！";
     QString totals_differ = "发票的合计金额与其他项目金额不一致，请重新输入！";
