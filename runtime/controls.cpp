@@ -334,9 +334,10 @@ picture::picture(host *where, const QString &own_name, place at, const QString &
     : clickable(where, own_name, at, {}, with), file_(file)
 {
     plain_widget *shown = clickable_widget(where->host_widget(), clicked, with);
-    shown->paint = [this, with](QPainter &painter) {
+    shown->paint = [this, with, read = QPixmap(), from = QString(), for_size = QSize()](QPainter &painter) mutable {
         const QSize size = with.original_size ? QSize(0, 0) : widget()->size();
-        painter.drawPixmap(0, 0, load_picture(file_, size.width(), size.height()));
+        if (from != file_ || for_size != size) read = load_picture(from = file_, size.width(), size.height()), for_size = size;
+        painter.drawPixmap(0, 0, read);
         draw_frame(painter, *widget(), with.border.value_or(border::none));
     };
     adopt(shown, with);
