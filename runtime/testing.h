@@ -28,6 +28,11 @@ void expect_question(const QString &text, answer given); ///< also a printer dia
 void expect_file(const QString &chosen); ///< or folder; "" cancels
 /// What to do once that response window is open; it must end by closing.
 void expect_window(const QString &class_name, std::function<void(window &)> work);
+template <class T>
+void expect_window(const QString &class_name, std::function<void(T &)> work)
+{
+    expect_window(class_name, [work = std::move(work)](window &opened) { work(dynamic_cast<T &>(opened)); });
+}
 /// A run-time error with that text, or a part of it; any other one fails the test.
 void expect_error(const QString &text);
 /// Texts of all boxes since the last call; fails the test when an expected one did not come.

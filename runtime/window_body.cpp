@@ -216,15 +216,13 @@ void window::body::slide(double from, double to, double seconds)
     constexpr int step_ms = 15;
     const QRect room = QGuiApplication::primaryScreen()->availableGeometry();
     const qint64 start = current_clock().monotonic_ms();
-    for (double passed = 0; !closed; current_clock().sleep_ms(step_ms)) {
-        if (seconds > 0) passed = std::min((current_clock().monotonic_ms() - start) / (seconds * 1000), 1.0);
-        else passed = 1;
+    for (double passed = 0; passed < 1 && !closed; current_clock().sleep_ms(step_ms)) {
+        passed = seconds > 0 ? std::min((current_clock().monotonic_ms() - start) / (seconds * 1000), 1.0) : 1;
         const int height = std::max(int(top->height() * (from + (to - from) * passed)), 1);
         top->setMask(QRect(0, 0, top->width(), height));
         top->move(room.right() + 1 - top->width(), room.bottom() + 1 - height);
         top->show();
         handle_events();
-        if (passed >= 1) return;
     }
 }
 

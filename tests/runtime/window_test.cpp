@@ -102,17 +102,12 @@ protected:
     session session_;
 };
 
-void exit_window(rt::window &)
-{
-    click(find("cb_exit"));
-}
-
 } // namespace
 
 TEST_F(windows, open_and_close_in_order_and_give_their_result)
 {
     scripted::on_open["w_1"] = [](scripted &w) { w.post([] { note("posted"); }); };
-    expect_window("w_1", exit_window);
+    expect_window<scripted>("w_1", [](scripted &w) { click(w.cb_exit); });
     EXPECT_EQ(rt::open_response("w_1").value_or({}), QString("w_1"));
     EXPECT_EQ(taken(), QStringList({"w_1 open", "posted", "w_1 closequery", "w_1 close", "w_1 gone"}));
 }
@@ -329,6 +324,19 @@ TEST_F(windows, of_the_waiting_popup_are_shown_once_and_painted_at_once)
     }
     EXPECT_EQ(rt::find_window("w_1"), nullptr);
     EXPECT_EQ(taken(), QStringList({"posted", "w_1 closequery", "w_1 close"}));
+}
+
+TEST_F(windows, slide_into_the_lower_right_corner_and_out)
+{
+    scripted::on_open["w_7"] = [](scripted &w) { w.slide_in(0.5); };
+    rt::window *w = rt::open_window("w_7");
+    const rt::place at = w->where();
+    EXPECT_TRUE(w->is_visible());
+    EXPECT_NEAR(at.x + at.width, rt::screen_size().width, 5);
+    EXPECT_NEAR(at.y + at.height, rt::screen_size().height, 5);
+    w->slide_out(0.5);
+    EXPECT_FALSE(w->is_visible());
+    EXPECT_EQ(rt::find_window("w_7"), w);
 }
 
 TEST_F(windows, tick_and_pause_by_the_clock)
