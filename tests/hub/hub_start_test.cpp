@@ -1,0 +1,66 @@
+#include "hub_users.h"
+
+#include "hubshell/hubapp.h"
+#include "runtime/files.h"
+#include "runtime/keys.h"
+#include "runtime/settings.h"
+
+using namespace rt::testing;
+
+namespace {
+
+class hub_start : public testing::Test
+{
+protected:
+    static void enter_first_user()
+    {
+        expect_window("w_xtgl_yhxx_zjxg", [](rt::window &) {
+            for (const char *field : {"chef", "王五", "x"}) {
+                type(field);
+                press(rt::key_enter);
+            }
+            press("Alt+S");
+            press("Alt+B");
+        });
+        expect_question("是否保存数据？", rt::answer::yes);
+        expect_message("数据保存成功！");
+    }
+
+    rt::testing::session session;
+    hubapp program;
+};
+
+TEST_F(hub_start, WithoutAFirstUserTheHubEnds)
+{
+    expect_window("w_xtgl_yhxx_zjxg", [](rt::window &form) { form.close_window(); });
+    program.open.raise("");
+    EXPECT_TRUE(rt::open_windows().empty());
+    program.destroy.raise();
+}
+
+TEST_F(hub_start, AnAdministratorStaysInTheHub)
+{
+    rt::make_folder("backup");
+    rt::write_setting("ini/config.ini", "VORN", "BackupPath", "backup");
+    enter_first_user();
+    expect_window("w_welcome", [](rt::window &) {
+        press(rt::key_enter);
+        type("x");
+        press(rt::key_enter);
+        press(rt::key_enter);
+    });
+    program.open.raise("");
+    settle();
+    ASSERT_TRUE(rt::frame());
+
+    expect_window("w_xtgl_yhxx_zjxg", [](rt::window &form) { form.close_window(); });
+    click_menu("m_用户管理");
+
+    expect_question("是否退出本软件？", rt::answer::yes);
+    click_menu("m_退出");
+    EXPECT_FALSE(rt::frame());
+    EXPECT_TRUE(rt::file_exists("backup/backup.db"));
+    program.destroy.raise();
+}
+
+} // namespace
