@@ -134,6 +134,9 @@ public:
         set_text("t_jshj_dx", nvo_common::of_numtocap(amount("jshj")));
     }
 
+    /// In front of a positive total, so that nothing can be written there.
+    void set_sign() { print_.object("p_rmb").set_visible(amount("jshj") > 0); }
+
     void set_cipher_area()
     {
         const QString code = text("skm");
@@ -179,9 +182,8 @@ public:
         }
     }
 
-    rt::decimal amount(const char *column) const { return print_.decimal(1, column).value_or({}); }
-
 private:
+    rt::decimal amount(const char *column) const { return print_.decimal(1, column).value_or({}); }
     QString text(const char *column) const { return rt::trim(print_.text(1, column)); }
     void set_text(const QString &object, const QString &text) { print_.object(object).set_text(text); }
 
@@ -212,7 +214,7 @@ bool fill(const print_layout &layout, rt::store &adw_main, rt::store &adw_qtxm1,
     print.set_up_page();
     print.set_date(layout.prints_today ? rt::today() : adw_print.datetime(1, "kprq").value_or({}).date());
     print.set_amounts(layout.behind_rate);
-    adw_print.object("p_rmb").set_visible(print.amount("jshj") > 0);
+    print.set_sign();
     print.set_cipher_area();
     print.wrap_texts(layout);
     print.clear_fee_rows();
