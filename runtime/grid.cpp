@@ -79,6 +79,11 @@ void grid::open_list()
     view_->open_list();
 }
 
+void grid::show_matches()
+{
+    view_->show_matches();
+}
+
 store *grid::list(const QString &column)
 {
     pick_list *found = view_->list(column);

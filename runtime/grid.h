@@ -36,6 +36,7 @@ public:
     void next_cell(); ///< as Tab does; from the last cell the focus leaves the grid
     void previous_cell();
     void open_list(); ///< of the current column
+    void show_matches(); ///< the same from within `editchanged`: without `dropdown`, and only while the list has rows
     /// The view of a column's drop-down list, to share rows into; none when it has no such list.
     store *list(const QString &column);
     /// The place in the window of a row's object, or of a header's (row 0), for what opens beside it.

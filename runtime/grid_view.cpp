@@ -88,6 +88,7 @@ bool grid_view::go_to(long row, const QString &column)
 {
     if (row != owner_.current_row() || column != column_) {
         if (!editor_->accept()) return false;
+        close_lists();
         const QString before = column_;
         if (is_enterable(area_->painter().cell(column))) column_ = column;
         if (row != owner_.current_row() && !owner_.store::scroll_to_row(row)) {
@@ -142,7 +143,7 @@ void grid_view::show_mark()
 /// The field goes, unless it holds a text that does not fit or only the window has become inactive.
 void grid_view::focus_left()
 {
-    for (auto &[name, list] : lists_) list->close();
+    close_lists();
     if (editor_->is_changing() || !editor_->accept() || editor_->has_focus()) return;
     editor_->close();
     show_mark();
@@ -290,9 +291,29 @@ bool grid_view::open_list()
     owner_.dropdown.raise(of);
     pick_list *opening = list(of);
     if (!opening || !cell() || column_ != of || owner_.current_row() != row) return false;
-    const QRect box = area_->cell_box(row, *cell());
-    opening->open(*area_, {area_->viewport()->mapToGlobal(box.topLeft()), box.size()}, owner_.cell(row, of));
+    opening->open(*area_, on_screen(*cell()), owner_.cell(row, of));
     return true;
+}
+
+/// A cell of the current row.
+QRect grid_view::on_screen(const object &of) const
+{
+    const QRect box = area_->cell_box(owner_.current_row(), of);
+    return {area_->viewport()->mapToGlobal(box.topLeft()), box.size()};
+}
+
+void grid_view::show_matches()
+{
+    pick_list *of = editor_->is_open() && has_list(*cell()) ? list(column_) : nullptr;
+    if (!of) return;
+    if (of->row_count() == 0) return of->close();
+    if (!of->is_open()) of->open(*area_, on_screen(*cell()), value());
+    of->forget_highlight();
+}
+
+void grid_view::close_lists()
+{
+    for (auto &[name, list] : lists_) list->close();
 }
 
 /// To the next or previous entry of a list whose field takes no typing.

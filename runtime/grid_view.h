@@ -26,6 +26,7 @@ public:
     bool go_to(long row, const QString &column);
     bool step(bool forward); ///< to the next cell; false when there is none in that direction
     bool open_list();
+    void show_matches();
     void follow_rows();
     void follow_cells(long row);
     void follow_layout();
@@ -40,6 +41,8 @@ private:
     void edit();
     void show_mark();
     void focus_left();
+    void close_lists();
+    QRect on_screen(const object &of) const;
 
     void press(const rows_area::spot &at, QPoint point);
     bool press_key(QKeyEvent &event);

@@ -100,10 +100,10 @@ void pick_list::make_area(QWidget &owner)
     area_->setFocusPolicy(Qt::NoFocus);
     area_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
     area_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    area_->highlighted = [this](long row) { return row == current_row(); };
+    area_->highlighted = [this](long row) { return marked_ && row == current_row(); };
     area_->pressed = [this](rows_area::spot at, QPoint) { if (at.row > 0) pick(at.row); };
     area_->moved = [this](rows_area::spot at) {
-        if (style_.follows_pointer && at.row > 0 && at.row != current_row()) scroll_to_row(at.row);
+        if (style_.follows_pointer && at.row > 0 && !(marked_ && at.row == current_row())) mark(at.row);
     };
 }
 
@@ -111,8 +111,8 @@ void pick_list::open(QWidget &owner, QRect cell, const value &current)
 {
     if (!area_) make_area(owner);
     cell_ = cell;
-    chosen_by_key_ = false;
-    if (const long row = row_of(current)) scroll_to_row(row);
+    forget_highlight();
+    if (const long row = row_of(current)) mark(row);
     fit();
     area_->show();
     area_->raise();
@@ -167,6 +167,19 @@ void pick_list::changed(change what, long)
     if (what == change::current_row) area_->reveal(current_row());
 }
 
+void pick_list::mark(long row)
+{
+    marked_ = true;
+    scroll_to_row(row);
+    area_->rows_changed();
+}
+
+void pick_list::forget_highlight()
+{
+    marked_ = chosen_by_key_ = false;
+    if (area_) area_->rows_changed();
+}
+
 void pick_list::pick(long row)
 {
     const value chosen = cell(row, stored_column());
@@ -185,16 +198,19 @@ bool pick_list::press(int key)
     case key_page_down: return move_highlight(page);
     case key_escape: close(); return true;
     case key_enter:
-        if (!chosen_by_key_ || current_row() < 1) return false;
-        pick(current_row());
-        return true;
+    case key_tab: {
+        const bool picks = chosen_by_key_ && current_row() > 0;
+        if (picks) pick(current_row());
+        return picks && key == key_enter;
+    }
     default: return false;
     }
 }
 
 bool pick_list::move_highlight(long by)
 {
-    if (row_count() > 0) scroll_to_row(std::clamp(current_row() + by, 1L, row_count()));
+    const long from = marked_ ? current_row() : by > 0 ? 0 : row_count() + 1;
+    if (row_count() > 0) mark(std::clamp(from + by, 1L, row_count()));
     chosen_by_key_ = true;
     return true;
 }

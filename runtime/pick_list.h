@@ -24,9 +24,9 @@ public:
     bool closed_by_this_press() const { return closed_by_press_; }
     /// The value in the row so many below the one that holds the current value; false when that is no other.
     bool beside(const value &current, int below, value &found) const;
-    /// Moves the highlight, picks what it was moved to, closes; false when the key is not the list's.
+    /// Moves the highlight, picks what it was moved to, closes; false when the key means more than that.
     bool press(int key);
-    void forget_highlight() { chosen_by_key_ = false; } ///< typing goes on
+    void forget_highlight(); ///< typing goes on
     QWidget *widget() const { return area_.get(); }
 
 protected:
@@ -37,6 +37,7 @@ private:
     void make_area(QWidget &owner);
     void close_by_press();
     void fit();
+    void mark(long row);
     void pick(long row);
     bool move_highlight(long by);
     QString stored_column() const;
@@ -46,6 +47,7 @@ private:
     std::unique_ptr<rows_area> area_;
     std::unique_ptr<outside_watcher> watcher_;
     QRect cell_;
+    bool marked_ = false; ///< the current row is highlighted
     bool chosen_by_key_ = false;
     bool closed_by_press_ = false;
 };
