@@ -188,12 +188,16 @@ void layout_painter::draw_row_ground(QPainter &painter, long row, bool highlight
 
 QRectF layout_painter::text_box(const object &of, double extra_height) const
 {
-    const bool listed = rows_.layout().arranged == arrangement::list;
+    const bool listed = rows_.layout().arranged == arrangement::list, on_screen = pixel_ == 1;
+    const bool framed = of.look.border != border::none && (of.kind != object_kind::text || on_screen);
     QRectF text = box(of.at).adjusted(0, 0, 0, extra_height);
-    if (of.kind != object_kind::text && (listed || of.look.border != border::none)) text.adjust(2 * pixel_, 0, -2 * pixel_, 0);
-    if (has_list(of) && pixel_ == 1) text.adjust(0, 0, -arrow_width, 0);
-    const double spare = text.height() - line_height(font(of));
-    if (listed && spare < line_height(font(of))) text.adjust(0, std::floor(spare / 2), 0, 0);
+    if (framed || (listed && of.kind != object_kind::text)) text.adjust(2 * pixel_, 0, -2 * pixel_, 0);
+    if (has_list(of) && on_screen) text.adjust(0, 0, -arrow_width, 0);
+
+    // One line stands in the middle; several keep off the frame as far as none is lost by it.
+    const double line = line_height(font(of)), spare = text.height() - line;
+    const double above = spare < line ? std::floor(spare / 2) : std::min(std::floor(std::fmod(spare, line) / 2), 2.0);
+    if (on_screen || (listed && spare < line)) text.adjust(0, above, 0, 0);
     return text;
 }
 
