@@ -10,7 +10,7 @@ class w_back : public rt::window
 public:
     w_back();
 
-    uo_datawindow dw_status_bar {this, "dw_status_bar", {0, 800, 6999,  92}, "d_status_bar", {.on_top = true}};
+    uo_datawindow dw_status_bar {this, "dw_status_bar", {0, 800, 6999,  92}, "d_status_bar", {.on_top = true, .border = rt::border::none}};
     uo_picture    p_back        {this, "p_back",        {0,   0,  887, 616}, ".\\image\\back.gif"};
 
 private:

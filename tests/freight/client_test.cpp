@@ -1,0 +1,228 @@
+#include "ftapp/ftapp.h"
+#include "ftcommon/launch_argument.h"
+#include "ftcommon/nvo_menu.h"
+#include "ftcommon/nvo_profile.h"
+#include "fthelp/w_skp_welcome.h"
+#include "ftshell/program_menu.h"
+#include "ftshell/w_back.h"
+#include "ftshell/w_systemerror.h"
+#include "local_database.h"
+#include "outside/office/tax_office.h"
+#include "outside/switchboard/switchboard.h"
+
+using namespace rt::testing;
+
+/// The freight client from its start to its end, with a disk of 100 blank invoices plugged in.
+class freight_client : public local_database
+{
+protected:
+    freight_client()
+    {
+        rt::sqlca.disconnect();
+        set_clock(QDateTime(QDate(2013, 5, 20), QTime(10, 30)));
+        rt::make_folder("backup");
+        nvo_profile().of_vorn_write_backuppath(rt::path("backup"));
+        disk = office.demo().tax_control;
+    }
+    ~freight_client() override { switchboard::reset(); }
+
+    /// Starts with the disk's PIN, which is then not asked for.
+    void start(const QString &pin = "88888888")
+    {
+        app.open.raise(launch_argument {.yhid = "OP1", .yhmc = "王五", .yhkl = "Secret1", .fpsyzs = "100", .skpbh = disk, .skpkl = pin}.to_text());
+        settle();
+    }
+
+    static QString status(const char *column)
+    {
+        settle();
+        return rt::instance<w_back>()->dw_status_bar.text(1, column);
+    }
+
+    static QStringList shown_items(const rt::menu_item &above)
+    {
+        QStringList texts;
+        for (int i = 1; i <= above.count(); ++i)
+            if (above.item(i)->is_visible()) texts << above.item(i)->text();
+        return texts;
+    }
+
+    ftapp app;
+    tax_office office;
+    QString disk;
+};
+
+TEST_F(freight_client, starts_asks_for_the_pin_and_gives_its_hints)
+{
+    expect_window("w_skp_welcome", [](rt::window &opened) {
+        EXPECT_EQ(rt::frame()->title(), "Quellon－－Fraxlin");
+        EXPECT_EQ(status("department"), "    单位：");
+        auto &dialog = dynamic_cast<w_skp_welcome &>(opened);
+        type("88888888");
+        click(dialog.cb_ok);
+    });
+    expect_message("发票剩余张数为 100 张！");
+    start("");
+    pass(1);
+    EXPECT_EQ(status("department"), "    单位：示范货物运输有限公司");
+    EXPECT_EQ(status("user"), "    操作员：王五");
+    EXPECT_EQ(status("sysdate"), "    日期：2013年05月20日 星期一 Monday");
+    EXPECT_EQ(status("systime"), "    时间：10:30:01");
+    EXPECT_EQ(status("other"), "    开票软件主界面");
+}
+
+TEST_F(freight_client, does_not_start_for_strangers)
+{
+    expect_message("请先运行Quellon主程序！", "提示信息");
+    app.open.raise("");
+    expect_message("参数错误！", "提示信息");
+    app.open.raise(launch_argument {.yhid = "OP1", .yhmc = "王五", .yhkl = "guessed"}.to_text());
+    EXPECT_EQ(rt::frame(), nullptr);
+}
+
+TEST_F(freight_client, starts_without_a_disk_and_without_a_word)
+{
+    office.unplug(disk);
+    start();
+    EXPECT_TRUE(rt::frame());
+    EXPECT_FALSE(gb_skcsp_link);
+    expect_message("无法连接税控盘！");
+    click_menu("m_常用信息管理");
+}
+
+TEST_F(freight_client, wants_a_backup_folder_first)
+{
+    nvo_profile().of_vorn_write_backuppath(rt::path("gone"));
+    expect_window("w_cssz", [](rt::window &settings) {
+        EXPECT_FALSE(gb_skcsp_link) << "the disk has to wait";
+        nvo_profile().of_vorn_write_backuppath(rt::path("backup"));
+        settings.close_window();
+    });
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    EXPECT_TRUE(gb_skcsp_link);
+}
+
+TEST_F(freight_client, asks_before_it_closes_and_leaves_a_backup)
+{
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    expect_question("是否退出本软件？", rt::answer::no);
+    click_menu("m_退出");
+    ASSERT_TRUE(rt::frame());
+    EXPECT_TRUE(rt::sqlca.is_connected());
+
+    expect_question("是否退出本软件？", rt::answer::yes);
+    click_menu("m_退出");
+    EXPECT_EQ(rt::frame(), nullptr);
+    EXPECT_FALSE(rt::sqlca.is_connected());
+    EXPECT_TRUE(rt::file_exists("backup/backup.db"));
+    EXPECT_EQ(rt::files_in("database", "*"), QStringList("vorn.db"));
+}
+
+TEST_F(freight_client, closes_also_when_the_backup_fails)
+{
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    nvo_profile().of_vorn_write_backuppath("/proc/nowhere");
+    expect_question("是否退出本软件？", rt::answer::yes);
+    expect_message("数据库备份失败！", "出错信息");
+    click_menu("m_退出");
+    EXPECT_EQ(rt::frame(), nullptr);
+}
+
+TEST_F(freight_client, offers_the_other_programs_that_the_disk_accepts)
+{
+    const auto install = [](const QString &code, const QString &fplx, const QString &name) {
+        rt::make_folder("vorn" + code);
+        rt::write_file("vorn" + code + "/vorn" + code + "app", "");
+        rt::write_text("ini/vorn" + code + ".xml", R"(<Vorn><Data name="Fplx" value=")" + fplx + R"("/><Data name="AppName" value=")" + name + R"("/></Vorn>)");
+    };
+    install("00", "00", "甲");
+    install("0b", "0B", "乙");
+    install("0c", "c", "他人的");
+    install("0d", "0d", "");
+    rt::write_text("ini/vorn0e.xml", R"(<Vorn><Data name="Fplx" value="0e"/><Data name="AppName" value="没有程序"/></Vorn>)");
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    const rt::menu_item &programs = *rt::frame()->menu()->find("m_发票模板切换");
+
+    nvo_menu::of_update_menu("");
+    EXPECT_FALSE(programs.is_visible());
+    EXPECT_EQ(gi_menu_location, 9);
+    for (int round = 1; round <= 2; ++round) {
+        nvo_menu::of_update_menu("0    11   12   13   14");
+        EXPECT_TRUE(programs.is_visible());
+        EXPECT_EQ(shown_items(programs), QStringList({"甲", "乙"}));
+        EXPECT_EQ(gi_menu_location, 10);
+    }
+}
+
+TEST_F(freight_client, tells_of_errors_and_goes_on)
+{
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    expect_error("没有这一列");
+    expect_window("w_systemerror", [](rt::window &opened) {
+        auto &window = dynamic_cast<w_systemerror &>(opened);
+        EXPECT_EQ(window.dw_show.text(1, "errornum"), QString("7"));
+        EXPECT_EQ(window.dw_show.text(1, "detail").value_or({}).remove("\r\n"),
+                  "在[m_main]菜单上<m_测试>部件的“clicked”事件脚本第12行中，导致系统错误操作！错误信息是：没有这一列");
+        click(window.cb_continue);
+    });
+    rt::menu_item &failing = rt::frame()->menu()->find("m_帮助")->add({.name = "m_测试", .text = "测试"});
+    failing.clicked += [] { throw rt::runtime_error(7, "没有这一列", 12); };
+    click_menu("m_测试");
+    EXPECT_TRUE(rt::frame());
+}
+
+// --- What an item of a menu does
+
+struct w_test_sheet : w_ancestor
+{
+    w_test_sheet() : w_ancestor("w_test_sheet", "一张表") {}
+};
+const rt::registered<w_test_sheet> sheet_registration("w_test_sheet");
+
+struct w_test_response : w_ancestor
+{
+    w_test_response() : w_ancestor("w_test_response", "", {1202, 800}, rt::window_kind::response) {}
+};
+const rt::registered<w_test_response> response_registration("w_test_response");
+
+struct m_test : program_menu
+{
+    m_test() : program_menu("m_test", "", {
+        {.name = "m_表",   .text = "表",   .opens = "w_test_sheet"},
+        {.name = "m_甲",   .text = "甲",   .opens = "w_test_response", .with = "11"},
+        {.name = "m_乙",   .text = "乙",   .opens = "w_test_response"},
+        {.name = "m_将来", .text = "将来", .opens = "w_test_later"},
+        {.name = "m_退出", .text = "退出"},
+        {.name = "m_帮助0", .text = "帮助"},
+    }) {}
+};
+const rt::registered<m_test> menu_registration("m_test");
+
+TEST_F(freight_client, menu_items_open_the_windows_of_their_rows)
+{
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    rt::frame()->set_menu("m_test");
+    click_menu("m_表");
+    click_menu("m_表");
+    EXPECT_EQ(rt::frame()->sheets().size(), 2u) << "the sheet, once, and the background";
+    pass(1);
+    EXPECT_EQ(status("other"), "    一张表");
+
+    expect_window("w_test_response", [](rt::window &opened) {
+        EXPECT_EQ(*opened.parameter<QString>(), "11");
+        opened.close_window();
+    });
+    click_menu("m_甲");
+    expect_window("w_test_response", [](rt::window &opened) {
+        EXPECT_EQ(opened.parameter<QString>(), nullptr);
+        opened.close_window();
+    });
+    click_menu("m_乙");
+    EXPECT_FALSE(rt::frame()->menu()->find("m_将来")->is_enabled());
+}
