@@ -265,7 +265,7 @@ QString shown_text(const object &of, const value &held)
     if (held.is_null()) return {};
     const QString text = held.text();
     if (of.kind != object_kind::column) return of.look.format.isEmpty() ? text : format(held, of.look.format);
-    if (edit.how == edit_style::kind::password) return QString(text.size(), u'●');
+    if (edit.how == edit_style::kind::password) return of.look.format.isEmpty() ? QString(text.size(), u'●') : of.look.format;
     if (edit.how == edit_style::kind::code_table)
         for (const edit_style::code &one : edit.codes)
             if (one.stored == text) return one.shown;

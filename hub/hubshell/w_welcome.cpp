@@ -53,7 +53,10 @@ int w_welcome::wf_run_system()
 {
     if (gs_yhlx == "1") return is_administrator;
     const int chosen = ddlb_name.selected();
-    if (chosen == 0) return stay_open("请选择开票软件！");
+    if (chosen == 0) {
+        ddlb_name.set_focus();
+        return stay_open("请选择开票软件！");
+    }
     const QString name = ddlb_name.item(chosen), type_code = ddlb_name.value(chosen);
     if (gds_fplx.row_count() == 0) return stay_open("权限不够，不能进入“" + name + "”开票软件！");
     if (!is_installed(type_code)) return stay_open("“" + name + "”开票软件不存在！");

@@ -206,6 +206,7 @@ TEST_F(hub_login, AClerkStartsTheChosenProgramWithHisSession)
         window.sle_password.set_text("Kasse 9");
         expect_message("请选择开票软件！", "错误信息");
         click(window.cb_ok);
+        EXPECT_TRUE(window.ddlb_name.has_focus());
         expect_message("“机动车发票”开票软件不存在！", "错误信息");
         pick(window.ddlb_name, "机动车发票");
         click(window.cb_ok);
