@@ -175,7 +175,7 @@ void rows_area::paintEvent(QPaintEvent *event)
 
     if (mark_.isEmpty()) return;
     painter.setPen(focus_border);
-    painter.drawRect(mark_.adjusted(-1, -1, 0, 0));
+    painter.drawRect(QRectF(mark_).adjusted(-0.5, -0.5, 0.5, 0.5)); // the pen is centred, at any scale
 }
 
 void rows_area::paint_band(QWidget *band, section of)
