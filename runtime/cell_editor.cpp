@@ -317,7 +317,13 @@ void cell_editor::look_changed()
 bool cell_editor::eventFilter(QObject *field, QEvent *event)
 {
     if (field != field_) return false;
-    if (event->type() == QEvent::KeyPress) return key && key(*static_cast<QKeyEvent *>(event));
+    if (event->type() == QEvent::KeyPress) {
+        const QPointer<QObject> still_there = field; // the grid's handler may have waited for a window
+        const bool done = key && key(*static_cast<QKeyEvent *>(event));
+        if (!done && still_there) field->event(event);
+        event->accept(); // or it would reach the grid again
+        return true;
+    }
     if (event->type() != QEvent::FocusIn && event->type() != QEvent::FocusOut) return false;
 
     const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
