@@ -342,6 +342,35 @@ TEST_F(grids, pick_from_a_list_that_follows_the_typing)
     EXPECT_EQ(form.text(1, "nsrmc"), QString("自由填写")) << "the column takes what no row holds";
 }
 
+TEST_F(grids, show_matches_while_typing_for_keys_to_choose)
+{
+    rt::store names("d_names");
+    fill_names(names);
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    names.share(*form.list("nsrmc"));
+    QList<int> keys;
+    form.keydown += [&](int key, int) { keys << key; };
+    form.editchanged += [&](long, const QString &, const QString &text) {
+        names.filter([text](const rt::row &one) { return QString(one.text("nsrmc")).contains(text); });
+        form.show_matches();
+    };
+    click(form, 1, "nsrmc");
+    type("上");
+    const QString first = names.text(1, "nsrmc");
+    press(rt::key_tab);
+    EXPECT_EQ(form.text(1, "nsrmc"), QString("上")) << "nothing was chosen";
+    press("Shift+Tab");
+    type("上");
+    press(rt::key_down);
+    press(rt::key_tab);
+    EXPECT_EQ(form.text(1, "nsrmc"), first);
+    EXPECT_EQ(form.current_column(), "nsrsbh");
+    keys.clear();
+    press("Ctrl+1");
+    EXPECT_EQ(keys.count('1'), 1) << "once, though the field does nothing with it";
+}
+
 TEST_F(grids, show_one_store_in_two_windows)
 {
     rt::store names("d_names");

@@ -1,0 +1,402 @@
+#include "ftsingle/w_dzkj_zskj.h"
+#include "issuing_client.h"
+#include "runtime/keys.h"
+#include "runtime/window.h"
+
+#include <QDir>
+#include <QElapsedTimer>
+
+using namespace rt::testing;
+using enum rt::key;
+
+namespace {
+
+/// The form for positive invoices before an operator who has saved some parties and names; Enter moves on.
+class invoice_entry : public issuing_client
+{
+protected:
+    invoice_entry()
+    {
+        for (const auto &[kind, code, initials, name, number] : {std::array {"1", "1", "BJJDC", "北京机电厂", "110108000000002"},
+                                                                 {"1", "2", "SHGTC", "上海钢铁厂", "310108000000002"},
+                                                                 {"1", "3", "BFWL", "北方物流", "120108000000002"},
+                                                                 {"2", "1", "TJMYGS", "天津贸易公司", "120108000000003"}})
+            save("INSERT INTO t09qtnsrsbh (kpfsbh, bm, nsrlx, pyjm, nsrmc, nsrsbh) VALUES (?, ?, ?, ?, ?, ?)", gs_dkdw_dm, code, kind, initials, name, number);
+        for (const auto &[initials, name] : {std::pair("YF", "运费"), {"ZXF", "装卸费"}, {"BXF", "保险费"}})
+            save("INSERT INTO t09qtxmlb (kpfsbh, xmlx, pyjm, xmmc) VALUES (?, '1', ?, ?)", gs_dkdw_dm, initials, name);
+        gs_isenter = "1";
+    }
+    ~invoice_entry() override
+    {
+        if (rt::window *left = rt::find_window("w_dzkj_zskj")) left->close_window();
+        gs_isenter.clear();
+    }
+
+    template <class... Values>
+    static void save(const QString &sql, const Values &...values)
+    {
+        ASSERT_TRUE(rt::sqlca.execute(sql, values...) && rt::sqlca.commit()) << qPrintable(rt::sqlca.text);
+    }
+    static qint64 count(const QString &from)
+    {
+        qint64 found = 0;
+        rt::sqlca.select("SELECT count(*) FROM " + from).into(found);
+        return found;
+    }
+
+    w_dzkj_zskj &open()
+    {
+        rt::window *opened = rt::open_sheet("w_dzkj_zskj");
+        settle();
+        return dynamic_cast<w_dzkj_zskj &>(*opened);
+    }
+    /// All but the fee items.
+    void fill(w_dzkj_zskj &form)
+    {
+        for (const char *column : {"spfmc", "spfsbh", "shrmc", "shrsbh", "fhrmc", "fhrsbh", "dz"}) form.dw_main.set(1, column, main.cell(1, column));
+    }
+    void enter_fee(const QString &name, const QString &amount)
+    {
+        type(name);
+        press(key_tab);
+        type(amount);
+    }
+    static void press_each(std::initializer_list<int> keys)
+    {
+        for (int key : keys) press(key);
+    }
+};
+
+/// "grid row column" or the button that has the focus.
+QString focus_of(const w_dzkj_zskj &form)
+{
+    const auto *grid = dynamic_cast<const rt::grid *>(form.focused());
+    return grid ? QString("%1 %2 %3").arg(grid->own_name()).arg(grid->current_row()).arg(grid->current_column()) : form.focused()->own_name();
+}
+
+qint64 fastest(const std::function<void()> &work)
+{
+    qint64 best = 1000;
+    for (int i = 0; i < 5; ++i) {
+        QElapsedTimer passed;
+        passed.start();
+        work();
+        best = std::min(best, passed.elapsed());
+    }
+    return best;
+}
+
+/// The buttons and grids that can be used.
+QString usable(const w_dzkj_zskj &form)
+{
+    QStringList names;
+    for (const rt::control *one : form.controls())
+        if (one->is_enabled() && one->is_visible()) names << one->own_name();
+    names.sort();
+    return names.join(' ');
+}
+const QString editing = "cb_add cb_del cb_exit cb_make dw_main dw_qtxm1", issued = "cb_exit cb_next cb_print", locked = "cb_exit";
+
+TEST_F(invoice_entry, issues_three_fee_items_by_keyboard_alone)
+{
+    w_dzkj_zskj &form = open();
+    EXPECT_EQ(usable(form), editing);
+    EXPECT_EQ(focus_of(form), "dw_main 1 shrmc");
+    EXPECT_EQ(form.dw_main.text(1, "cyrmc"), gs_dkdw_mc);
+
+    const auto party = [&form](const QString &name, const QString &number) { return form.dw_main.text(1, name) + " " + form.dw_main.text(1, number); };
+    type("b");
+    press_each({key_down, key_enter}); // the first whose initials hold a B
+    EXPECT_EQ(party("shrmc", "shrsbh"), "北京机电厂 110108000000002");
+    press_each({key_enter, key_enter});
+    type("t");
+    press_each({key_down, key_tab, key_enter});
+    EXPECT_EQ(party("fhrmc", "fhrsbh"), "天津贸易公司 120108000000003");
+    press("Alt+Down");
+    press_each({key_down, key_down, key_tab, key_enter});
+    EXPECT_EQ(party("spfmc", "spfsbh"), "天津贸易公司 120108000000003") << "the second of the invoice's own parties";
+    type("北京－天津");
+    press_each({key_enter, key_enter, key_enter, key_enter, key_enter, key_enter});
+    type("钢材");
+    press_each({key_tab, key_tab});
+    EXPECT_EQ(focus_of(form), "dw_qtxm1 1 xmmc");
+
+    type("yf");
+    press_each({key_down, key_enter, key_enter});
+    for (const auto &[digit, total] : {std::pair("1", "1"), {"0", "10"}, {"0", "100"}, {"0", "1000"}}) {
+        type(digit);
+        EXPECT_EQ(form.dw_main.text(1, "jshj"), total);
+    }
+    press(key_enter);
+    EXPECT_EQ(focus_of(form), "dw_qtxm1 2 xmmc");
+    enter_fee("搬运费", "200.5");
+    press(key_enter);
+    type("bx");
+    press_each({key_down, key_tab});
+    type("99");
+    EXPECT_EQ(form.dw_main.text(1, "hjje") + " " + form.dw_main.text(1, "se") + " " + form.dw_main.text(1, "jshj"), "1170.72 128.78 1299.5");
+
+    const QString number = form.dw_main.text(1, "jdhm");
+    expect_question("是否开具发票？", rt::answer::yes);
+    expect_message("发票开具成功！", "提示信息");
+    press("Alt+M");
+    EXPECT_EQ(usable(form), issued);
+    EXPECT_EQ(focus_of(form), "cb_next");
+    EXPECT_EQ(form.dw_main.object("t_skm").text().split("\r\n", Qt::SkipEmptyParts).size(), 4);
+    EXPECT_EQ(count("t09fpmx WHERE jshj = 12995000 AND jdhm = '" + number + "'"), 1);
+    EXPECT_EQ(count("t09fpmxqtxm1 WHERE jdhm = '" + number + "'"), 3);
+    EXPECT_EQ(count("t09qtxmlb WHERE xmlx = '1' AND sycs = 10000"), 3) << "the lists have learned from it";
+    EXPECT_EQ(count("t09qtxmlb WHERE xmmc = '搬运费' AND pyjm = 'BYF'"), 1);
+    EXPECT_EQ(count("t09qtnsrsbh WHERE sycs = 10000"), 2);
+    EXPECT_EQ(count("t09qtxmlb WHERE xmlx = '6' AND sycs = 20000"), 1) << "payee and reviewer";
+
+    press(key_enter);
+    EXPECT_EQ(usable(form), editing);
+    EXPECT_EQ(focus_of(form), "dw_main 1 shrmc");
+    EXPECT_GT(QString(form.dw_main.text(1, "jdhm")), number);
+    EXPECT_EQ(form.dw_main.text(1, "shrmc") + form.dw_main.object("t_skm").text() + form.dw_qtxm1.text(1, "xmmc"), "");
+    EXPECT_EQ(form.dw_qtxm1.row_count(), 1);
+}
+
+TEST_F(invoice_entry, leads_to_what_the_rules_refuse)
+{
+    w_dzkj_zskj &form = open();
+    fill(form);
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "100");
+    press("Alt+I");
+    enter_fee("装卸费", "50");
+
+    const struct
+    {
+        rt::grid &grid;
+        long row;
+        const char *column;
+        rt::value wrong, right;
+        const char *message, *focus;
+    } cases[] = {
+        {form.dw_main, 1, "shrsbh", "12", "110108000000002", "收货人纳税人识别号只能是１５－２０位数字或字母！", "dw_main 1 shrsbh"},
+        {form.dw_main, 1, "slv", 5, 11, "税率错误！", "dw_main 1 slv"},
+        {form.dw_qtxm1, 2, "xmmc", "", "装卸费", "费用项目不能为空！", "dw_qtxm1 2 xmmc"},
+        {form.dw_qtxm1, 1, "sjje", 5000000, 100, "大于单张发票开票金额限额", "dw_qtxm1 1 sjje"},
+    };
+    for (const auto &[grid, row, column, wrong, right, message, focus] : cases) {
+        grid.set(row, column, wrong);
+        expect_message(message);
+        press("Alt+M");
+        EXPECT_EQ(messages().size(), 1);
+        EXPECT_EQ(focus_of(form), focus);
+        EXPECT_EQ(usable(form), editing);
+        grid.set(row, column, right);
+    }
+
+    expect_question("是否开具发票？", rt::answer::no);
+    press("Alt+M");
+    EXPECT_EQ(usable(form), editing);
+    EXPECT_EQ(count("t09fpmx"), 0);
+
+    switchboard::answer("GetInvoStatus", {-1, {}, "040001"}, 3);
+    expect_message("查询发票状态");
+    press("Alt+M");
+    EXPECT_EQ(focus_of(form), "cb_exit");
+    EXPECT_EQ(usable(form), editing);
+
+    form.dw_main.set(1, "xzbz", "1");
+    expect_message("选择标志错误！", "错误信息");
+    press("Alt+M");
+    EXPECT_EQ(usable(form), locked);
+    EXPECT_EQ(focus_of(form), "cb_exit");
+}
+
+TEST_F(invoice_entry, ends_locked_when_the_disk_refuses)
+{
+    w_dzkj_zskj &form = open();
+    fill(form);
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "100");
+    switchboard::answer("MakeoutInvo", {-1, {}, "040001"});
+    expect_question("是否开具发票？", rt::answer::yes);
+    expect_message("开具发票", "提示信息");
+    press("Alt+M");
+    EXPECT_EQ(usable(form), locked);
+    EXPECT_EQ(count("t09fpmx"), 0);
+    press(key_enter);
+    EXPECT_FALSE(rt::find_window("w_dzkj_zskj"));
+}
+
+TEST_F(invoice_entry, adds_and_deletes_fee_items)
+{
+    w_dzkj_zskj &form = open();
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    expect_message("费用项目不能为空！！", "错误信息");
+    press("Alt+I");
+    type(" 运费 ");
+    expect_message("费用项目金额错误！", "错误信息");
+    press("Alt+I");
+    EXPECT_EQ(focus_of(form), "dw_qtxm1 1 sjje");
+    EXPECT_EQ(form.dw_qtxm1.text(1, "xmmc"), "运费");
+    type("100");
+    press(key_tab);
+    press(key_down); // without tax
+    EXPECT_EQ(form.dw_main.text(1, "jshj"), "111");
+
+    gs_isenter = "0";
+    press(key_enter);
+    EXPECT_EQ(focus_of(form), "dw_qtxm1 2 xmmc");
+    EXPECT_EQ(form.dw_qtxm1.text(2, "sfhs"), "0");
+    enter_fee("装卸费", "50");
+    press(key_enter);
+    EXPECT_EQ(form.dw_qtxm1.row_count(), 2) << "only the last cell begins a new one";
+    press(key_tab);
+    press(key_up);
+    EXPECT_EQ(form.dw_qtxm1.text(1, "sfhs"), "1") << "one flag for all";
+    EXPECT_EQ(form.dw_main.text(1, "jshj"), "150");
+
+    while (form.dw_qtxm1.row_count() < gi_num_qtxm1) {
+        const long row = form.dw_qtxm1.insert_row();
+        form.dw_qtxm1.set(row, "xmmc", "杂费");
+        form.dw_qtxm1.set(row, "sjje", 1);
+    }
+    expect_message("项目清单列表最多为 18 条，不能再继续增加！", "提示信息");
+    press("Alt+I");
+
+    form.dw_qtxm1.set_focus_at(1, "sjje");
+    EXPECT_LT(fastest([] { type("7"); }), 50) << "milliseconds for a digit, with sanitizers";
+    expect_question("是否删除所选记录？", rt::answer::no);
+    press("Alt+D");
+    EXPECT_EQ(form.dw_qtxm1.row_count(), 18);
+    while (form.dw_qtxm1.row_count() > 2) form.dw_qtxm1.delete_row(1);
+    expect_question("是否删除所选记录？", rt::answer::yes);
+    press("Alt+D");
+    EXPECT_EQ(form.dw_main.text(1, "jshj"), "1");
+    expect_question("是否删除所选记录？", rt::answer::yes);
+    press("Alt+D");
+    EXPECT_EQ(form.dw_main.text(1, "jshj"), "0");
+    EXPECT_EQ(focus_of(form), "dw_qtxm1 1 xmmc") << "a fresh one";
+}
+
+TEST_F(invoice_entry, offers_what_matches_the_typing)
+{
+    w_dzkj_zskj &form = open();
+    const rt::store &offered = *form.dw_main.list("shrmc");
+    type("B");
+    EXPECT_EQ(offered.row_count(), 2);
+    EXPECT_EQ(form.dw_main.list("shrsbh")->row_count(), 2) << "both show one list";
+    press(key_back);
+    EXPECT_EQ(offered.row_count(), 3);
+    type("bf");
+    press(key_tab);
+    EXPECT_EQ(form.dw_main.text(1, "shrmc"), "bf") << "what is typed stays unless an entry is chosen";
+    type("3101");
+    press_each({key_down, key_enter});
+    EXPECT_EQ(form.dw_main.text(1, "shrmc"), "上海钢铁厂");
+    form.dw_main.set_focus_at(1, "shrmc");
+    press("Alt+Down");
+    EXPECT_EQ(offered.row_count(), 1) << "by the initials of the name there";
+    press(key_escape);
+
+    press_each({key_tab, key_tab});
+    type("上海钢铁厂");
+    press(key_tab);
+    type("310108000000002");
+    press(key_tab);
+    const rt::store &recipients = *form.dw_main.list("spfmc");
+    press("Alt+Down");
+    EXPECT_EQ(recipients.row_count(), 1) << "consignee and consignor are the same";
+    press(key_escape);
+    form.dw_main.set(1, "fhrsbh", "");
+    form.dw_main.set(1, "shrsbh", "");
+    press("Alt+Down");
+    EXPECT_EQ(recipients.row_count(), 0);
+}
+
+// --- The windows of the saved lists
+
+QStringList opened_lists; ///< "class parameter"
+
+/// Picks the entry that the test wants, or none.
+struct picking_window : w_ancestor
+{
+    explicit picking_window(const QString &class_name) : w_ancestor(class_name, "", {900, 400}, rt::window_kind::response)
+    {
+        open += [this] {
+            opened_lists << own_name() + " " + *parameter<QString>();
+            if (opened_lists.size() > 2) return;
+            gstr_datastore.xzjg = 1;
+            gstr_datastore.s_nsrmc = "北方物流";
+            gstr_datastore.s_nsrsbh = "120108000000002";
+            gstr_datastore.s_xmmc = "燃油费";
+        };
+        open += [this] { post([this] { close_window(); }); };
+    }
+};
+
+struct parties_window : picking_window
+{
+    parties_window() : picking_window("w_cyxx_nsrsbh") {}
+};
+struct names_window : picking_window
+{
+    names_window() : picking_window("w_cyxx_xmlb") {}
+};
+
+TEST_F(invoice_entry, takes_picks_from_the_saved_lists)
+{
+    w_dzkj_zskj &form = open();
+    press("Ctrl+1");
+    EXPECT_EQ(form.dw_main.text(1, "shrmc"), "") << "while there is no such window";
+
+    const rt::registered<parties_window> parties("w_cyxx_nsrsbh");
+    const rt::registered<names_window> names("w_cyxx_xmlb");
+    press("Ctrl+1");
+    EXPECT_EQ(form.dw_main.text(1, "shrmc") + form.dw_main.text(1, "shrsbh"), "北方物流120108000000002");
+    press("Ctrl+3"); // the carrier is the issuing unit
+    form.dw_qtxm1.set_focus_at(1, "sjje");
+    press("Ctrl+4");
+    EXPECT_EQ(form.dw_qtxm1.text(1, "xmmc"), "燃油费");
+    form.dw_main.set_focus_at(1, "dz");
+    press("Ctrl+2");
+    EXPECT_EQ(form.dw_main.text(1, "fhrmc"), "") << "an earlier pick is not taken again";
+    EXPECT_EQ(opened_lists, QStringList({"w_cyxx_nsrsbh 12", "w_cyxx_xmlb 12", "w_cyxx_nsrsbh 22"}));
+}
+
+TEST_F(invoice_entry, opens_only_as_far_as_the_disk_allows)
+{
+    switchboard::answer("GetClock", {-1, {}, "040001"});
+    expect_message("读取当前日期和时间");
+    rt::open_sheet("w_dzkj_zskj");
+    settle();
+    EXPECT_FALSE(rt::find_window("w_dzkj_zskj"));
+
+    office.set(disk, {{"deadline", "20130501"}});
+    expect_message("当前日期已经超过开票终止日期，请到税务机关修改监控管理数据！", "提示信息");
+    w_dzkj_zskj &form = open();
+    EXPECT_EQ(usable(form), locked);
+    EXPECT_EQ(focus_of(form), "cb_exit");
+    EXPECT_TRUE(form.dw_main.text(1, "jdhm").is_null());
+}
+
+TEST_F(invoice_entry, prints_what_is_issued)
+{
+    w_dzkj_zskj &form = open();
+    fill(form);
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "100");
+    expect_question("是否开具发票？", rt::answer::yes);
+    expect_message("发票开具成功！");
+    press("Alt+M");
+
+    expect_question("是否打印发票？", rt::answer::yes);
+    expect_message("本机没有安装打印机，请先安装打印机！");
+    press("Alt+P");
+    qputenv("PRINT_TO", session.folder().toUtf8());
+    expect_question("是否打印发票？", rt::answer::yes);
+    expect_message("准备打印发票，请把发票代码为：" + form.dw_main.text(1, "jddm") + " 和发票号码为：" + form.dw_main.text(1, "jdhm") + " 的发票放入打印机中！");
+    expect_message("发票打印成功！");
+    press("Alt+P");
+    qunsetenv("PRINT_TO");
+    EXPECT_EQ(QDir(session.folder()).entryList({"*.pdf"}).size(), 1);
+    EXPECT_EQ(usable(form), issued);
+}
+
+} // namespace
