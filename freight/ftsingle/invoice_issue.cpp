@@ -21,14 +21,21 @@ void start_invoice(const invoice_stores &invoice, const QString &code, const QSt
         {"czch", ""}, {"ccdw", ""}, {"bz", ""}, {"skr", gs_yhmc}, {"fhr", gs_yhmc}, {"kpr", gs_yhmc}, {"wspzhm", ""}, {"tzdh", ""},
         {"dkbz", "1"}, {"fpbz", "0"}, {"fplx", "1"}, {"kplx", gs_kplx}, {"zfr", ""}, {"tpdm", ""}, {"tphm", ""}, {"xzbz", "0"},
     };
-    const std::pair<const char *, rt::value> fee[] = {
-        {"jddm", code}, {"jdhm", number}, {"xh", 1}, {"xmmc", ""}, {"sjje", 0}, {"sfhs", "1"}, {"bhsje", 0}};
 
     for (rt::store *one : {&invoice.main, &invoice.fee_items, &invoice.second_items}) one->reset();
     invoice.main.insert_row();
     for (const auto &[column, value] : header) invoice.main.set(1, column, value);
-    invoice.fee_items.insert_row();
-    for (const auto &[column, value] : fee) invoice.fee_items.set(1, column, value);
+    append_fee_item(invoice.fee_items, code, number);
+}
+
+long append_fee_item(rt::store &fee_items, const QString &code, const QString &number)
+{
+    const QString tax_flag = fee_items.text(1, "sfhs") == "0" ? "0" : "1";
+    const long row = fee_items.insert_row();
+    const std::pair<const char *, rt::value> cells[] = {
+        {"jddm", code}, {"jdhm", number}, {"xh", row}, {"xmmc", ""}, {"sjje", 0}, {"sfhs", tax_flag}, {"bhsje", 0}};
+    for (const auto &[column, value] : cells) fee_items.set(row, column, value);
+    return row;
 }
 
 bool stamp_time(rt::store &main, bool ab_tip, QString &as_returninfo)

@@ -18,13 +18,14 @@ void w_dzkj::ue_open()
 {
     const rt::wait_pointer wait;
     dw_main.insert_row();
-    QDateTime day, time;
     QString failure;
-    if (!iuo_skpxx.of_read_skp_time(true, day, time, true, failure) || !iuo_skpxx.of_check_skp_qysj(day, true, failure)) {
+    const std::optional<QDateTime> now = wf_dzkj_read_time();
+    if (!now || !iuo_skpxx.of_check_skp_qysj(*now, true, failure)) {
         close_window();
         return;
     }
-    wf_dzkj_initial_datastore() ? wf_dzkj_add_fpmx() : wf_dzkj_control_invalid();
+    if (!wf_dzkj_initial_datastore()) return wf_dzkj_control_invalid();
+    wf_dzkj_add_fpmx();
 }
 
 void w_dzkj::wf_dzkj_control_invalid()
@@ -46,11 +47,12 @@ void w_dzkj::wf_dzkj_add_fpmx()
     if (!iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) return;
     iuo_skpxx.of_hint_info(false, true, false);
     if (const invoice_rules::outcome refused = rules.check_number(code, number)) return wf_dzkj_msgerr(*refused);
-    QDateTime day, time;
-    if (!iuo_skpxx.of_read_skp_time(true, day, time, true, failure)) return;
+    const std::optional<QDateTime> now = wf_dzkj_read_time();
+    if (!now) return;
 
-    start_invoice(invoice, code, number, time);
-    for (rt::control *one : std::initializer_list<rt::control *> {&dw_main, &dw_qtxm1, &dw_qtxm2, &cb_add, &cb_del, &cb_make}) one->enable();
+    start_invoice(invoice, code, number, *now);
+    let_enter(true);
+    cb_make.enable();
     dw_main.set_focus_at(1, gs_kplx == "1" ? "shrmc" : "cyrmc");
 }
 
@@ -58,13 +60,13 @@ void w_dzkj::wf_dzkj_add_fpmx()
 
 void w_dzkj::make()
 {
+    const rt::wait_pointer wait;
     accept_entries();
     QString failure;
     if (!stamp_time(dw_main, true, failure)) return;
     if (const invoice_rules::outcome refused = rules.check(invoice)) return wf_dzkj_msgerr(*refused);
     if (!rt::ask("提示信息", "是否开具发票？")) return;
 
-    const rt::wait_pointer wait;
     const issue_outcome outcome = issuing.issue(invoice);
     if (!outcome.disk_text.isEmpty()) rt::message_box("提示信息", outcome.disk_text);
     if (outcome.result == issue_outcome::issued) return show_issued(outcome);
@@ -92,9 +94,7 @@ void w_dzkj::show_issued(const issue_outcome &outcome)
 /// The pick lists learn from the invoice.
 void w_dzkj::wf_dzkj_update()
 {
-    QDateTime day, time;
-    QString failure;
-    if (iuo_skpxx.of_read_skp_time(true, day, time, true, failure)) pick_lists.record_use(invoice, time);
+    if (const std::optional<QDateTime> now = wf_dzkj_read_time()) pick_lists.record_use(invoice, *now);
 }
 
 void w_dzkj::print()

@@ -1,5 +1,6 @@
 #include "ftsingle/w_invoice_entry.h"
 
+#include "ftsingle/invoice_issue.h"
 #include "globals.h"
 #include "runtime/dialogs.h"
 #include "runtime/keys.h"
@@ -34,6 +35,14 @@ void w_invoice_entry::fix_carrier()
         dw_main.object(column).set_tab(0);
         dw_main.object(column).set_background(rt::colour::transparent);
     }
+}
+
+std::optional<QDateTime> w_invoice_entry::wf_dzkj_read_time()
+{
+    QDateTime day, time;
+    QString failure;
+    if (!iuo_skpxx.of_read_skp_time(true, day, time, true, failure)) return {};
+    return time;
 }
 
 bool w_invoice_entry::wf_dzkj_initial_datastore()
@@ -86,7 +95,10 @@ void w_invoice_entry::pick_saved_party(int key, int modifiers)
 
 void w_invoice_entry::typed_in_fees(long row, const QString &column, const QString &text)
 {
-    pick_lists.narrow_by_typed(column, text) ? dw_qtxm1.show_matches() : void(wf_dzkj_calculate_hjje(row));
+    if (pick_lists.narrow_by_typed(column, text))
+        dw_qtxm1.show_matches();
+    else
+        wf_dzkj_calculate_hjje(row);
 }
 
 void w_invoice_entry::pick_saved_fee(int key, int modifiers)
@@ -107,12 +119,7 @@ void w_invoice_entry::add_fee_item()
 {
     if (!wf_dzkj_calculate_hjje()) return;
     if (const invoice_rules::outcome refused = rules.check_before_adding(dw_qtxm1)) return wf_dzkj_msgerr(*refused);
-
-    const QString tax_flag = dw_qtxm1.text(1, "sfhs") == "0" ? "0" : "1";
-    const long row = dw_qtxm1.insert_row();
-    const std::pair<const char *, rt::value> cells[] = {{"jddm", ""}, {"jdhm", ""}, {"xh", row}, {"xmmc", ""}, {"sjje", 0}, {"sfhs", tax_flag}, {"bhsje", 0}};
-    for (const auto &[column, value] : cells) dw_qtxm1.set(row, column, value);
-    dw_qtxm1.set_focus_at(row, "xmmc");
+    dw_qtxm1.set_focus_at(append_fee_item(dw_qtxm1), "xmmc");
     cb_del.enable();
 }
 
@@ -142,6 +149,11 @@ bool w_invoice_entry::wf_dzkj_calculate_hjje(long al_row)
 
 // --- Refusals
 
+void w_invoice_entry::let_enter(bool on)
+{
+    for (rt::control *one : std::initializer_list<rt::control *> {&dw_main, &dw_qtxm1, &dw_qtxm2, &cb_add, &cb_del}) one->enable(on);
+}
+
 void w_invoice_entry::wf_dzkj_msgerr(const invoice_refusal &refused)
 {
     if (!refused.message.isEmpty()) rt::message_box(refused.title, refused.message);
@@ -153,6 +165,6 @@ void w_invoice_entry::wf_dzkj_msgerr(const invoice_refusal &refused)
 
 void w_invoice_entry::wf_dzkj_control_invalid()
 {
-    for (rt::control *one : std::initializer_list<rt::control *> {&dw_main, &dw_qtxm1, &dw_qtxm2, &cb_add, &cb_del}) one->disable();
+    let_enter(false);
     way_out().set_focus();
 }

@@ -21,6 +21,8 @@ public:
 protected:
     w_invoice_entry(const QString &class_name, const QString &title, rt::window_kind kind = rt::window_kind::sheet);
 
+    /// The disk's clock; none when it cannot be read, of which the operator has been told.
+    std::optional<QDateTime> wf_dzkj_read_time();
     /// Fills the pick lists and reads the disk's tax rates; false when these cannot be read.
     bool wf_dzkj_initial_datastore();
     /// Takes over what is being typed.
@@ -28,6 +30,7 @@ protected:
     /// The totals follow the fee items; with a row, all take its tax-included flag. False without a tax rate.
     bool wf_dzkj_calculate_hjje(long al_row = 0);
 
+    void let_enter(bool on);
     /// Tells why an invoice is refused and leads to where it can be mended.
     void wf_dzkj_msgerr(const invoice_refusal &refused);
     virtual void wf_dzkj_control_invalid(); ///< locks the form: only the way out is left
