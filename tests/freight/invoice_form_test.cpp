@@ -368,6 +368,12 @@ TEST_F(invoice_entry, opens_only_as_far_as_the_disk_allows)
     settle();
     EXPECT_FALSE(rt::find_window("w_dzkj_zskj"));
 
+    gl_fpsyzs = 100;
+    expect_message("发票剩余张数为 100 张！", "提示信息");
+    EXPECT_EQ(usable(open()), editing);
+    rt::find_window("w_dzkj_zskj")->close_window();
+    gl_fpsyzs = 0;
+
     office.set(disk, {{"deadline", "20130501"}});
     expect_message("当前日期已经超过开票终止日期，请到税务机关修改监控管理数据！", "提示信息");
     w_dzkj_zskj &form = open();
