@@ -1,0 +1,16 @@
+# What `cmake --install` lays out. The component "programs" alone brings an installation up to date: settings and data stay.
+install(TARGETS derozaapp taxoffice DESTINATION . COMPONENT programs)
+install(TARGETS vorn09app DESTINATION vorn09 COMPONENT programs)
+install(DIRECTORY installation/ DESTINATION . COMPONENT programs PATTERN ini EXCLUDE) # pictures and help
+
+# The programs read their descriptors in GBK.
+foreach(descriptor vorn09.xml vornkj.xml)
+  set(source ${PROJECT_SOURCE_DIR}/installation/ini/${descriptor})
+  add_custom_command(OUTPUT ${descriptor} COMMAND iconv -f UTF-8 -t GBK ${source} > ${descriptor} DEPENDS ${source} VERBATIM)
+  list(APPEND descriptors ${PROJECT_BINARY_DIR}/${descriptor})
+endforeach()
+add_custom_target(descriptors ALL DEPENDS ${descriptors})
+install(FILES ${descriptors} DESTINATION ini COMPONENT programs)
+
+install(FILES installation/ini/config.ini DESTINATION ini COMPONENT settings)
+install(DIRECTORY DESTINATION backup COMPONENT settings)
