@@ -12,14 +12,6 @@ namespace {
 
 const rt::registered<w_welcome> registration("w_welcome");
 
-constexpr int nothing_started = 0, is_administrator = 1, program_runs = 2;
-
-int stay_open(const QString &reason)
-{
-    rt::message_box("错误信息", reason);
-    return nothing_started;
-}
-
 /// The code comes from a file that others write and becomes part of a path.
 bool is_installed(const QString &type_code)
 {
@@ -51,15 +43,22 @@ void w_welcome::list_programs()
 
 int w_welcome::wf_run_system()
 {
+    constexpr int stays_open = 0, is_administrator = 1, program_runs = 2;
     if (gs_yhlx == "1") return is_administrator;
+    const QString obstacle = start_chosen_program();
+    if (obstacle.isEmpty()) return program_runs;
+    rt::message_box("错误信息", obstacle);
+    ddlb_name.set_focus();
+    return stays_open;
+}
+
+QString w_welcome::start_chosen_program() const
+{
     const int chosen = ddlb_name.selected();
-    if (chosen == 0) {
-        ddlb_name.set_focus();
-        return stay_open("请选择开票软件！");
-    }
+    if (chosen == 0) return "请选择开票软件！";
     const QString name = ddlb_name.item(chosen), type_code = ddlb_name.value(chosen);
-    if (gds_fplx.row_count() == 0) return stay_open("权限不够，不能进入“" + name + "”开票软件！");
-    if (!is_installed(type_code)) return stay_open("“" + name + "”开票软件不存在！");
-    if (!start(type_code)) return stay_open("启动“" + name + "”开票软件时错误，请重新运行！");
-    return program_runs;
+    if (gds_fplx.row_count() == 0) return "权限不够，不能进入“" + name + "”开票软件！";
+    if (!is_installed(type_code)) return "“" + name + "”开票软件不存在！";
+    if (!start(type_code)) return "启动“" + name + "”开票软件时错误，请重新运行！";
+    return {};
 }

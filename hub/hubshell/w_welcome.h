@@ -14,4 +14,5 @@ public:
 private:
     void list_programs();
     int wf_run_system() override;
+    QString start_chosen_program() const; ///< what was in the way, if anything
 };
