@@ -109,15 +109,26 @@ window *window::body::start(const QString &class_name, rt::parameter with, stand
 
 namespace {
 
+/// A box and its window that close at once can leave the desktop without a window that has the focus.
+void give_focus_back()
+{
+    const waiting *wait = waiting::innermost();
+    QWidget *behind = wait ? wait->for_what : frame() ? frame()->internals().top.data() : nullptr;
+    if (behind && behind->isVisible()) behind->activateWindow();
+}
+
 /// Waits until a window that has just opened has closed; its result.
 nullable<QString> wait_for(window &opened)
 {
     window::body &body = opened.internals();
     if (!body.closed) {
-        const waiting wait(body.top);
-        QEventLoop loop;
-        body.loop = &loop;
-        loop.exec();
+        {
+            const waiting wait(body.top);
+            QEventLoop loop;
+            body.loop = &loop;
+            loop.exec();
+        }
+        give_focus_back();
     }
     const auto closed = std::ranges::find(closed_windows, &opened, &std::unique_ptr<window>::get);
     const std::unique_ptr<window> going = std::move(*closed);
