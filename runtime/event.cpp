@@ -159,10 +159,13 @@ void run_next_call()
 {
     const auto next = next_call();
     if (next == calls.end()) return;
-    const std::function<void()> run = std::move(next->run);
+    const posted_call call = std::move(*next);
     calls.erase(next);
     if (!calls.empty()) wake_loop();
-    deliver(run);
+    deliver([&call] {
+        const running_event running(call.source, "posted");
+        call.run();
+    });
 }
 
 void drop_calls(const window &closed)

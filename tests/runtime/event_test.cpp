@@ -90,6 +90,27 @@ TEST(events, that_fail_end_in_systemerror_with_their_names_and_no_open_transacti
     EXPECT_FALSE(w->went_on);
 }
 
+TEST(events, that_were_posted_fail_like_others)
+{
+    session s;
+    rt::application program("program");
+    rt::error_record told;
+    program.systemerror += [&] { told = rt::error; };
+    ASSERT_TRUE(rt::sqlca.connect({.file = "test.db", .create = true}));
+    rt::sqlca.execute("CREATE TABLE t (n INTEGER)");
+    rt::sqlca.commit();
+
+    rt::open_window("w_failing")->post([] {
+        rt::sqlca.execute("INSERT INTO t VALUES (1)");
+        throw std::runtime_error("posted");
+    });
+    expect_error("posted");
+    settle();
+    EXPECT_EQ(told.window + "." + told.object + "." + told.event, "w_failing.w_failing.posted");
+    EXPECT_TRUE(rt::sqlca.execute("INSERT INTO t VALUES (2)")) << "the next handler is not to blame";
+    EXPECT_TRUE(rt::sqlca.commit());
+}
+
 TEST(events, that_fail_while_an_error_is_shown_are_only_logged)
 {
     session s;
