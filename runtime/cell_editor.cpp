@@ -85,7 +85,7 @@ bool read_text(column_type type, const QString &typed, value &into)
     const QString number = QString(text).remove(',');
     if (!is_number(number)) return false;
     const decimal read = decimal::parse(number);
-    if (type == column_type::integer && read != read.rounded(0)) return false;
+    if (!read.is_storable() || (type == column_type::integer && read != read.rounded(0))) return false;
     into = read;
     return true;
 }

@@ -3,6 +3,7 @@
 #include <QLocale>
 
 #include <algorithm>
+#include <limits>
 #include <stdexcept>
 
 namespace rt {
@@ -143,6 +144,11 @@ qint64 decimal::ten_thousandths() const
     const wide count = checked_product(money.digits_, power_of_ten(4 - money.places_));
     if (count != qint64(count)) throw_overflow();
     return qint64(count);
+}
+
+bool decimal::is_storable() const
+{
+    return absolute() <= from_ten_thousandths(std::numeric_limits<qint64>::max());
 }
 
 qint64 decimal::to_integer() const

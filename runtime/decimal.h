@@ -25,8 +25,9 @@ public:
     decimal rounded(int places) const;
     decimal absolute() const;
     bool is_zero() const { return digits_ == 0; }
-    /// Rounded to four places, as money stands in the database.
+    /// Rounded to four places, as money stands in the database; throws unless it is storable.
     qint64 ten_thousandths() const;
+    bool is_storable() const;
     qint64 to_integer() const; ///< cut towards zero
     double to_double() const;
     /// Plain digits without grouping or needless zeros: "-0.5".

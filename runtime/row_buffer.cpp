@@ -238,7 +238,8 @@ cell row_buffer::keep(std::size_t column, const value &what)
     }
     case column_type::decimal: {
         const auto number = what.decimal();
-        return number.is_null() ? null_cell : keep_decimal(column, number.value_or({}).ten_thousandths());
+        const bool fits = !number.is_null() && number.value_or({}).is_storable();
+        return fits ? keep_decimal(column, number.value_or({}).ten_thousandths()) : null_cell;
     }
     case column_type::integer:
         return what.number().value_or(null_cell);

@@ -213,11 +213,12 @@ int read_fraction(scanner &text)
 
 bool is_number(const QString &text)
 {
+    constexpr int most_digits = 38; // that a decimal holds
     QStringView rest = without_blanks(text);
     if (rest.startsWith(u'-') || rest.startsWith(u'+')) rest = rest.mid(1);
     const auto point = rest.indexOf(u'.');
     const auto digits = std::count_if(rest.begin(), rest.end(), is_digit);
-    return digits > 0 && digits == rest.size() - (point >= 0);
+    return digits > 0 && digits <= most_digits && digits == rest.size() - (point >= 0);
 }
 
 qint64 to_integer(const QString &text)

@@ -58,7 +58,7 @@ TEST(store, cells_keep_their_type_and_null)
     EXPECT_EQ(rows.decimal(1, 3), decimal::parse("2.35"));
     EXPECT_TRUE(rows.set(1, "uses", "-0.005"));
     EXPECT_EQ(rows.text(1, "uses"), "-0.01");
-    EXPECT_FALSE(rows.set(1, "uses", "many"));
+    for (const QString &none : {QString("many"), QString(16, '9'), QString(40, '9')}) EXPECT_FALSE(rows.set(1, "uses", none));
     EXPECT_TRUE(rows.set(1, "uses", ""));
     EXPECT_TRUE(rows.cell(1, "uses").is_null());
     const QDateTime moment({2012, 12, 31}, {23, 59, 59, 999});
