@@ -183,8 +183,10 @@ QMap<QString, int> shown_popups; ///< how many hold each
 popup::popup(const QString &class_name, parameter with) : class_name_(class_name)
 {
     if (find_window(class_name) && !shown_popups[class_name]) class_name_.clear(); // something else has opened it
-    if (class_name_.isEmpty() || shown_popups[class_name]++) return;
-    if (window *shown = window::body::start(class_name, std::move(with), standing::popup)) shown->internals().paint_at_once();
+    if (class_name_.isEmpty()) return;
+    if (!shown_popups[class_name])
+        if (window *shown = window::body::start(class_name, std::move(with), standing::popup)) shown->internals().paint_at_once();
+    ++shown_popups[class_name];
 }
 
 popup::~popup()

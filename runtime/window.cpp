@@ -7,6 +7,7 @@
 
 #include <QLayout>
 #include <QMdiSubWindow>
+#include <QScopeGuard>
 
 namespace rt {
 
@@ -49,10 +50,10 @@ bool window::close_window()
 
 bool window::close_with(const QString &result)
 {
-    if (!body_->closing && !body_->closed) body_->result = result;
-    const bool done = close_window();
-    if (!done) body_->result = {};
-    return done;
+    if (body_->closing || body_->closed) return close_window();
+    body_->result = result;
+    const auto refused = qScopeGuard([this] { if (!body_->closed) body_->result = {}; });
+    return close_window();
 }
 
 void window::show()
