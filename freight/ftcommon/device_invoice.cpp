@@ -87,6 +87,7 @@ const std::vector<device_field> second_item_fields {
 };
 
 constexpr int most_bytes = 255; ///< that two digits can tell
+constexpr qint64 largest_field = 0xFFFF'FFFF'FFFF; ///< of a number, in 12 digits
 
 // --- Writing
 
@@ -213,8 +214,9 @@ private:
     {
         bool is_number = false;
         const qint64 number = digits.toLongLong(&is_number, 16);
-        is_damaged_ |= !is_number || number < 0;
-        return is_number ? number : 0;
+        const bool fits = is_number && number >= 0 && number <= largest_field;
+        is_damaged_ |= !fits;
+        return fits ? number : 0;
     }
 
     QString name(QStringView digits)

@@ -242,7 +242,8 @@ TEST_F(invoice_service, damaged_replies_are_told)
     const auto changed = [&](int position, const QString &text) { return QString(whole).replace(position - 1, text.size(), text); };
     const struct { QString reply; long rows; } cases[] = {
         {"x", 0}, {whole.left(13), 0}, {whole.chopped(1), 0}, {whole + whole.chopped(1), 1}, {whole + "0", 1}, {changed(9, "0001"), 0}, {changed(9, "FFFF"), 0},
-        {changed(9, "GGGG"), 0}, {changed(15, "20131301"), 0}, {changed(23, "XYZ"), 0}, {changed(320, "ZZ"), 0}, {QString(5000, '0'), 0}};
+        {changed(9, "GGGG"), 0}, {changed(15, "20131301"), 0}, {changed(23, "XYZ"), 0}, {changed(320, "ZZ"), 0}, {QString(5000, '0'), 0},
+        {changed(int(whole.indexOf("06000000000000")) + 1, "087FFFFFFFFFFFFFFF"), 0}};
     for (const auto &[reply, rows] : cases) {
         switchboard::answer("ReadInvoDetailLength", {0, "000000000010"});
         switchboard::answer("ReadInvoDetail", {0, reply.toLatin1()});
