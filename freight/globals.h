@@ -17,7 +17,6 @@ inline QString gs_fplx = "09";
 inline int gi_fplx = 9;
 inline QString gs_kplx = "1"; ///< the taxpayer issues its own invoices
 inline int gi_taxapp = 1;
-inline QString gs_version_database = "2.0";
 inline QString gs_version_table = "2.0";
 
 inline QString gs_about_edition = "V1.1.0  2012.05";

@@ -12,7 +12,6 @@
 inline QString gs_appname = "Quellon";
 inline QString gs_fpmc = "Quellon";
 inline QString gs_fplx = "KJ";
-inline QString gs_version_database = "2.0";
 inline QString gs_version_table = "2.0";
 
 inline QString gs_about_edition = "V1.1.0  2012.05";
