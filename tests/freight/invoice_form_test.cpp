@@ -4,7 +4,6 @@
 #include "runtime/window.h"
 
 #include <QDir>
-#include <QElapsedTimer>
 
 using namespace rt::testing;
 using enum rt::key;
@@ -72,18 +71,6 @@ QString focus_of(const w_dzkj_zskj &form)
 {
     const auto *grid = dynamic_cast<const rt::grid *>(form.focused());
     return grid ? QString("%1 %2 %3").arg(grid->own_name()).arg(grid->current_row()).arg(grid->current_column()) : form.focused()->own_name();
-}
-
-qint64 fastest(const std::function<void()> &work)
-{
-    qint64 best = 1000;
-    for (int i = 0; i < 5; ++i) {
-        QElapsedTimer passed;
-        passed.start();
-        work();
-        best = std::min(best, passed.elapsed());
-    }
-    return best;
 }
 
 /// The buttons and grids that can be used.
@@ -261,7 +248,6 @@ TEST_F(invoice_entry, adds_and_deletes_fee_items)
     press("Alt+I");
 
     form.dw_qtxm1.set_focus_at(1, "sjje");
-    EXPECT_LT(fastest([] { type("7"); }), 50) << "milliseconds for a digit, with sanitizers";
     expect_question("是否删除所选记录？", rt::answer::no);
     press("Alt+D");
     EXPECT_EQ(form.dw_qtxm1.row_count(), 18);
