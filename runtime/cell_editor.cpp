@@ -212,7 +212,7 @@ const object *cell_editor::cell() const
 QString cell_editor::text() const
 {
     if (const auto *line = qobject_cast<const QLineEdit *>(field_)) return line->text();
-    return field_ ? static_cast<const lines_field *>(field_)->toPlainText() : QString();
+    return field_ ? static_cast<const lines_field *>(field_)->text() : QString();
 }
 
 void cell_editor::set_text(const QString &text)

@@ -149,8 +149,10 @@ void grid_view::focus_left()
     show_mark();
 }
 
+/// Without rows there is no current cell; the first row to come begins at its first one.
 void grid_view::follow_rows()
 {
+    if (owner_.row_count() == 0) column_.clear();
     area_->rows_changed();
     follow_current_row();
 }

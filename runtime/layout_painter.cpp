@@ -174,7 +174,8 @@ void layout_painter::draw(QPainter &painter, section of, QPointF corner, const c
 void layout_painter::draw_row_ground(QPainter &painter, long row, bool highlighted) const
 {
     const definition &layout = rows_.layout();
-    const QRectF ground(0, 0, width(), row_height(row));
+    QRectF ground(0, 0, width(), row_height(row));
+    if (highlighted && layout.arranged == arrangement::form) ground.setWidth(painter.device()->width()); // all that is seen
     if (highlighted)
         painter.fillRect(ground, highlight);
     else if (layout.row_background)
@@ -191,7 +192,8 @@ QRectF layout_painter::text_box(const object &of, double extra_height) const
     const bool listed = rows_.layout().arranged == arrangement::list, on_screen = pixel_ == 1;
     const bool framed = of.look.border != border::none && (of.kind != object_kind::text || on_screen);
     QRectF text = box(of.at).adjusted(0, 0, 0, extra_height);
-    if (framed || (listed && of.kind != object_kind::text)) text.adjust(2 * pixel_, 0, -2 * pixel_, 0);
+    const bool keeps_off = framed || (listed && of.kind != object_kind::text);
+    if (keeps_off && of.look.align != alignment::centre) text.adjust(2 * pixel_, 0, -2 * pixel_, 0);
     if (has_list(of) && on_screen) text.adjust(0, 0, -arrow_width, 0);
 
     // One line stands in the middle; several keep off the frame as far as none is lost by it.

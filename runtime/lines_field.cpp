@@ -29,6 +29,11 @@ lines_field::lines_field(QWidget *parent) : QTextEdit(parent)
     document()->setDocumentMargin(0);
 }
 
+QString lines_field::text() const
+{
+    return toPlainText().replace('\n', "\r\n");
+}
+
 void lines_field::set_text(const QString &text)
 {
     setPlainText(text);

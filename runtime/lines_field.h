@@ -10,6 +10,7 @@ class lines_field : public QTextEdit
 public:
     explicit lines_field(QWidget *parent);
 
+    QString text() const; ///< lines end with CR LF
     void set_text(const QString &text);
     int limit = 0; ///< in characters; 0: none
 

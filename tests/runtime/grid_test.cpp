@@ -291,6 +291,15 @@ TEST_F(grids, step_through_their_cells_and_out)
     };
     press(rt::key_page_up);
     EXPECT_EQ(window->dw_main.current_column(), QString("bz"));
+    type("北京");
+    press(rt::key_enter);
+    type("天津");
+    EXPECT_TRUE(window->dw_main.accept_text());
+    EXPECT_EQ(window->dw_main.text(1, "bz"), QString("北京\r\n天津"));
+
+    window->dw_main.reset();
+    window->dw_main.insert_row();
+    EXPECT_EQ(window->dw_main.current_column(), QString("nsrmc")) << "new rows are entered from the start";
 }
 
 TEST_F(grids, keep_the_current_row_when_a_click_is_answered_with_1)
