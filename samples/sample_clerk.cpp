@@ -25,12 +25,12 @@ sample_clerk::sample_clerk(const sample_user &who, const tax_office::disk_pair &
         expect(gb_skcsp_link, "a disk can't be opened");
     }
     expect(service.of_read_skp_szsm(true, gstr_datastore.ds_slv, false, failure), "the disk has no tax rates", failure);
-    for (const auto &[kind, rows, state] : {std::tuple(gs_xmlb_shr, &gstr_datastore.ds_shr, &gstr_datastore.l_shr_rowcount),
-                                            {gs_xmlb_fhr, &gstr_datastore.ds_fhr, &gstr_datastore.l_fhr_rowcount}})
-        nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, kind, *rows, *state, "pyjm", "bm");
-    for (const auto &[kind, rows, state] : {std::tuple(gs_xmlb_qtxm1, &gstr_datastore.ds_qtxm1, &gstr_datastore.l_qtxm1_rowcount),
-                                            {gs_xmlb_tpr, &gstr_datastore.ds_tpr, &gstr_datastore.l_tpr_rowcount}})
-        nvo_datastore::of_data_initial_xmlb(gs_dkdw_dm, kind, *rows, *state, "pyjm", "xmmc");
+
+    str_message &lists = gstr_datastore;
+    nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, gs_xmlb_shr,   lists.ds_shr,   lists.l_shr_rowcount,   "pyjm", "bm");
+    nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, gs_xmlb_fhr,   lists.ds_fhr,   lists.l_fhr_rowcount,   "pyjm", "bm");
+    nvo_datastore::of_data_initial_xmlb  (gs_dkdw_dm, gs_xmlb_qtxm1, lists.ds_qtxm1, lists.l_qtxm1_rowcount, "pyjm", "xmmc");
+    nvo_datastore::of_data_initial_xmlb  (gs_dkdw_dm, gs_xmlb_tpr,   lists.ds_tpr,   lists.l_tpr_rowcount,   "pyjm", "xmmc");
 }
 
 sample_clerk::~sample_clerk()
@@ -40,22 +40,23 @@ sample_clerk::~sample_clerk()
 
 void sample_clerk::save_parties_and_names()
 {
-    const auto add = [](rt::store &rows, bool is_party, str_xmlb entry) {
+    const auto add = [](auto insert, rt::store &rows, str_xmlb entry) {
         entry.kpfsbh = gs_dkdw_dm;
-        entry.pyjm = nvo_common::of_get_initialspell(is_party ? entry.nsrmc : entry.xmmc);
+        entry.pyjm = nvo_common::of_get_initialspell(entry.nsrmc + entry.xmmc);
         entry.syrq = rt::today().startOfDay();
         entry.xzbz = "0";
-        expect(is_party ? nvo_datastore::of_fpkj_insert_nsrsbh(rows, entry) : nvo_datastore::of_fpkj_insert_xmlb(rows, entry),
-               "a saved entry can't be added", sqlca.text);
+        expect(insert(rows, entry), "a saved entry can't be added", sqlca.text);
     };
-    for (const sample_party &one : consignees())
-        add(gstr_datastore.ds_shr, true, {.bm = one.code, .nsrlx = gs_xmlb_shr, .nsrmc = one.name, .nsrsbh = one.number});
-    for (const sample_party &one : consignors())
-        add(gstr_datastore.ds_fhr, true, {.bm = one.code, .nsrlx = gs_xmlb_fhr, .nsrmc = one.name, .nsrsbh = one.number});
-    for (const char *name : {"运费", "装卸费", "仓储费", "过磅费", "保价费", "押车费", "停车费", "包装费"})
-        add(gstr_datastore.ds_qtxm1, false, {.xmlx = gs_xmlb_qtxm1, .xmmc = name});
-    for (const sample_user &user : sample_users)
-        add(gstr_datastore.ds_tpr, false, {.xmlx = gs_xmlb_tpr, .xmmc = user.name});
+    const auto add_party = [&](const QString &kind, rt::store &rows, const sample_party &one) {
+        add(nvo_datastore::of_fpkj_insert_nsrsbh, rows, {.bm = one.code, .nsrlx = kind, .nsrmc = one.name, .nsrsbh = one.number});
+    };
+    const auto add_name = [&](const QString &kind, rt::store &rows, const char *name) {
+        add(nvo_datastore::of_fpkj_insert_xmlb, rows, {.xmlx = kind, .xmmc = name});
+    };
+    for (const sample_party &one : consignees()) add_party(gs_xmlb_shr, gstr_datastore.ds_shr, one);
+    for (const sample_party &one : consignors()) add_party(gs_xmlb_fhr, gstr_datastore.ds_fhr, one);
+    for (const char *fee : {"运费", "装卸费", "仓储费", "过磅费", "保价费", "押车费", "停车费", "包装费"}) add_name(gs_xmlb_qtxm1, gstr_datastore.ds_qtxm1, fee);
+    for (const sample_user &user : sample_users) add_name(gs_xmlb_tpr, gstr_datastore.ds_tpr, user.name);
 }
 
 long sample_clerk::blank_invoices()

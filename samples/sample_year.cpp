@@ -67,25 +67,33 @@ private:
         sample_clerk clerk(sample_users[1 + month.month() % 2], disks);
         if (month == first_day) clerk.save_parties_and_names();
 
-        std::optional<issued_invoice> kept;
-        for (QDate day = month; day < std::min(next_month, today); day = day.addDays(1)) {
-            if (day.dayOfWeek() == Qt::Sunday) continue;
-            clock.set(day.startOfDay().addSecs(9 * 3600));
-            const int count = any(0, 2);
-            for (int i = 0; i < count; ++i) {
-                clock.sleep_ms(any(10, 150) * 60'000);
-                const issued_invoice made = clerk.issue(any_shipment());
-                if (day.day() == 20) clerk.void_invoice(made);
-                else kept = made;
-            }
-            if (day.day() == 12 && returned) clerk.reverse(*std::exchange(returned, {}));
-        }
-        if (month.month() % 3 == 0) returned = kept;
+        has_mistake = false;
+        for (QDate day = month; day < std::min(next_month, today); day = day.addDays(1))
+            if (day.dayOfWeek() != Qt::Sunday) work_on(day, clerk);
+        if (month.month() % 3 == 0) returned = latest;
         if (clerk.blank_invoices() < 80) sell_section();
-        if (next_month > today) return;
+        if (next_month <= today) report(next_month, clerk);
+    }
 
-        clock.set(next_month.startOfDay());
-        clerk.report(next_month.addDays(-1));
+    void work_on(const QDate &day, sample_clerk &clerk)
+    {
+        clock.set(day.startOfDay().addSecs(9 * 3600));
+        for (int left = any(0, 2); left > 0; --left) {
+            clock.sleep_ms(any(10, 150) * 60'000);
+            const issued_invoice made = clerk.issue(any_shipment());
+            if (day.day() >= 20 && !std::exchange(has_mistake, true))
+                clerk.void_invoice(made);
+            else
+                latest = made;
+        }
+        if (day.day() >= 12 && returned) clerk.reverse(*std::exchange(returned, {}));
+    }
+
+    /// The month before goes to the tax office, whose answers are loaded onto the disk.
+    void report(const QDate &month, sample_clerk &clerk)
+    {
+        clock.set(month.startOfDay());
+        clerk.report(month.addDays(-1));
         for (const QString &told : office.fetch(disks.transfer)) expect(told.startsWith("received"), "the tax office", told);
         office.load(disks.tax_control);
     }
@@ -95,10 +103,19 @@ private:
         const sample_party &from = any_of(consignors()), &to = any_of(consignees());
         const sample_party &payer = any(0, 2) ? from : to;
         const int tons = any(6, 32);
-        const QString truck = QString("重型货车 京A%1").arg(any(10000, 99999));
         shipment carried {
-            .fields = {{"fhrmc", from.name}, {"fhrsbh", from.number}, {"shrmc", to.name}, {"shrsbh", to.number}, {"spfmc", payer.name}, {"spfsbh", payer.number},
-                       {"dz", from.city + "－" + to.city}, {"qtxm1", QString("%1 %2吨").arg(from.goods).arg(tons)}, {"czch", truck}, {"ccdw", QString("%1吨").arg(tons < 20 ? 20 : 35)}},
+            .fields = {
+                {"fhrmc",  from.name},
+                {"fhrsbh", from.number},
+                {"shrmc",  to.name},
+                {"shrsbh", to.number},
+                {"spfmc",  payer.name},
+                {"spfsbh", payer.number},
+                {"dz",     from.city == to.city ? from.city + "市内" : from.city + "－" + to.city},
+                {"qtxm1",  QString("%1 %2吨").arg(from.goods).arg(tons)},
+                {"czch",   QString("重型货车 京A%1").arg(any(10000, 99999))},
+                {"ccdw",   tons < 20 ? "20吨" : "35吨"},
+            },
             .fees = {{"运费", tons * any(180, 420)}},
         };
         if (any(0, 1)) carried.fees.emplace_back("装卸费", tons * 15);
@@ -111,7 +128,8 @@ private:
     tax_office office;
     tax_office::disk_pair disks;
     int next_section = 520001;
-    std::optional<issued_invoice> returned; ///< to be reversed in the next month
+    std::optional<issued_invoice> latest, returned; ///< the returned one is reversed in the next month
+    bool has_mistake = false;                       ///< one invoice a month is voided
     std::mt19937 chance {20};
 };
 
