@@ -158,6 +158,7 @@ void cell_editor::apply_look(const object &of)
         auto *lines = static_cast<lines_field *>(field_);
         lines->setReadOnly(look.edit.display_only);
         lines->limit = look.edit.limit;
+        lines->space_lines();
     }
 }
 

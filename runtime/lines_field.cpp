@@ -37,6 +37,12 @@ QString lines_field::text() const
 void lines_field::set_text(const QString &text)
 {
     setPlainText(text);
+    space_lines();
+}
+
+void lines_field::space_lines()
+{
+    const QSignalBlocker unchanged(this); // the text is
     verticalScrollBar()->setSingleStep(int(line_height(font())));
     QTextBlockFormat lines;
     lines.setLineHeight(line_height(font()), QTextBlockFormat::FixedHeight);
@@ -99,7 +105,11 @@ void lines_field::keyPressEvent(QKeyEvent *event)
 {
     if (isReadOnly() && scroll(event->key())) return;
     const bool types = !event->text().isEmpty() && (event->text()[0].isPrint() || event->text()[0] == '\r');
-    if (!types || room() > 0) QTextEdit::keyPressEvent(event);
+    if (types && room() <= 0) return;
+    if ((event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) && event->modifiers() & Qt::ControlModifier)
+        insertPlainText("\n"); // for grids in which Enter alone does something else
+    else
+        QTextEdit::keyPressEvent(event);
 }
 
 void lines_field::inputMethodEvent(QInputMethodEvent *event)

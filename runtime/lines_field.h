@@ -12,6 +12,7 @@ public:
 
     QString text() const; ///< lines end with CR LF
     void set_text(const QString &text);
+    void space_lines(); ///< after each change of the font
     int limit = 0; ///< in characters; 0: none
 
 protected:

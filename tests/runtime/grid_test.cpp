@@ -294,8 +294,10 @@ TEST_F(grids, step_through_their_cells_and_out)
     type("北京");
     press(rt::key_enter);
     type("天津");
+    press("Ctrl+Return");
+    type("上海");
     EXPECT_TRUE(window->dw_main.accept_text());
-    EXPECT_EQ(window->dw_main.text(1, "bz"), QString("北京\r\n天津"));
+    EXPECT_EQ(window->dw_main.text(1, "bz"), QString("北京\r\n天津\r\n上海"));
 
     window->dw_main.reset();
     window->dw_main.insert_row();
