@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QMdiSubWindow>
 #include <QMenuBar>
+#include <QPainter>
 #include <QTimer>
 
 #include <algorithm>
@@ -90,10 +91,27 @@ void make_list(menu_item &item)
     });
 }
 
+/// On the highlight of a drop-down, which is as blue as the pictures, one stands in the colour of its text.
+QIcon make_icon(const QString &picture)
+{
+    constexpr int in_list = 16, on_toolbar = 24;
+    const QPixmap small = load_picture(picture, in_list, in_list), large = load_picture(picture, on_toolbar, on_toolbar);
+    QPixmap chosen = small;
+    if (chosen.hasAlphaChannel()) {
+        QPainter painter(&chosen);
+        painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+        painter.fillRect(QRect(0, 0, in_list, in_list), QApplication::palette().highlightedText());
+    }
+    QIcon icon(small);
+    icon.addPixmap(large);
+    icon.addPixmap(chosen, QIcon::Active);
+    icon.addPixmap(large, QIcon::Active);
+    return icon;
+}
+
 void show_picture(menu_item::body &body)
 {
-    const QPixmap picture = body.entry.picture.isEmpty() ? QPixmap() : load_picture(body.entry.picture, 24, 24);
-    body.action.setIcon(picture);
+    body.action.setIcon(body.entry.picture.isEmpty() ? QIcon() : make_icon(body.entry.picture));
     if (body.owner.internals().toolbar_changed) body.owner.internals().toolbar_changed();
 }
 

@@ -73,6 +73,8 @@ private:
 
     void fill();
     void open_popup(const QPoint &at);
+    /// Where places count from, so that a floating bar leaves the menu free.
+    QPoint below_menu() const { return into_.mapToGlobal(into_.menuBar()->geometry().bottomLeft()); }
 
     menu *const what_;
     QMainWindow &into_;
@@ -118,6 +120,7 @@ void frame_toolbar::follow_settings()
 {
     bar_.setMovable(settings.movable);
     bar_.setToolButtonStyle(settings.texts ? Qt::ToolButtonTextUnderIcon : Qt::ToolButtonIconOnly);
+    if (bar_.isWindow()) bar_.adjustSize();
 }
 
 toolbar_side frame_toolbar::side() const
@@ -149,13 +152,13 @@ void frame_toolbar::set_side(toolbar_side side)
 
 place frame_toolbar::where() const
 {
-    const QRect at = bar_.geometry();
+    const QRect at = bar_.geometry().translated(-below_menu());
     return {units::x_from_pixels(at.x()), units::y_from_pixels(at.y()), units::x_from_pixels(at.width()), units::y_from_pixels(at.height())};
 }
 
 void frame_toolbar::set_place(place where)
 {
-    if (side() == toolbar_side::floating) bar_.setGeometry(to_pixels(where));
+    if (side() == toolbar_side::floating) bar_.setGeometry(to_pixels(where).translated(below_menu()));
 }
 
 void frame_toolbar::open_popup(const QPoint &at)
