@@ -16,6 +16,11 @@ bool is_digit(QChar character)
     return character >= '0' && character <= '9';
 }
 
+bool is_latin(QChar character)
+{
+    return character.isLetter() && character < QChar(128);
+}
+
 } // namespace
 
 bool is_moment_mask(const QString &pattern)
@@ -43,6 +48,7 @@ mask_validator::mask_validator(const QString &pattern, QObject *parent) : QValid
 
 QValidator::State mask_validator::validate(QString &text, int &cursor) const
 {
+    if (std::ranges::any_of(text, is_latin)) return Invalid; // left out, one typed over marked digits would wipe them
     if (is_digit_mask(pattern_)) return validate_digits(text, cursor);
     if (parts_.empty()) return fits_number(text) ? Acceptable : Invalid;
     arrange_moment(text, cursor);

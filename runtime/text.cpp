@@ -292,7 +292,7 @@ QString format_number(const decimal &number, const QString &pattern)
     QString whole = places ? digits.chopped(places + 1) : digits;
     QString fraction = places ? digits.right(places) : QString();
     while (fraction.size() > fraction_pattern.count('0') && fraction.endsWith('0')) fraction.chop(1);
-    if (whole == "0") whole.clear();
+    if (whole == "0" && places) whole.clear();
     whole = whole.rightJustified(whole_pattern.count('0'), '0');
     if (whole_pattern.contains(',')) whole = grouped(whole);
     return (shown < 0 ? "-" : "") + whole + (fraction.isEmpty() ? "" : "." + fraction);

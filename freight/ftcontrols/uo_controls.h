@@ -54,7 +54,7 @@ class uo_radiobutton     : public uo_control<rt::radio_button>     { using uo_co
 class uo_picture         : public uo_control<rt::picture>          { using uo_control::uo_control; };
 class uo_listbox         : public uo_control<rt::list_box>         { using uo_control::uo_control; };
 class uo_treeview        : public uo_control<rt::tree>             { using uo_control::uo_control; };
-class uo_editmask        : public uo_control<rt::edit_mask>        { using uo_control::uo_control; };
+class uo_editmask        : public uo_marking<rt::edit_mask>        { using uo_marking::uo_marking; };
 class uo_dropdownlistbox : public uo_marking<rt::drop_down_list>   { using uo_marking::uo_marking; };
 class uo_singlelineedit  : public uo_emptied<rt::single_line_edit> { using uo_emptied::uo_emptied; };
 class uo_multilineedit   : public uo_emptied<rt::multi_line_edit>  { using uo_emptied::uo_emptied; };

@@ -86,7 +86,7 @@ TEST_F(controls, tab_follows_the_order_given_within_each_host)
     std::string visited = focused();
     for (int i = 0; i < 7; ++i) {
         press(rt::key_tab);
-        visited += " " + focused();
+        visited += ' ' + focused();
     }
     EXPECT_EQ(visited, "cb sle ddlb em lb tv first second") << "the page's fields come last, having no order in the window";
     press(rt::key_tab, rt::with_shift);
@@ -245,6 +245,17 @@ TEST_F(controls, edit_masks_admit_only_what_fits)
         click(window.em);
         type(one.typed);
         EXPECT_EQ(window.em.text().toStdString(), one.text) << one.mask << " typed " << one.typed;
+    }
+}
+
+TEST_F(controls, a_letter_does_not_wipe_marked_digits)
+{
+    for (const auto &[mask, text] : {std::pair("####", "2012"), std::pair("yyyy-mm-dd", "2012-05-07")}) {
+        window.em.set_up({}, text, {.tab = 40, .mask = mask});
+        click(window.em);
+        window.em.select_text();
+        type("x");
+        EXPECT_EQ(window.em.text(), text);
     }
 }
 

@@ -87,7 +87,7 @@ TEST(Text, ShowsNumbersInAFormat)
     const struct { const char *number, *pattern, *shown; } cases[] = {
         {"1234567.5", "###,##0.00", "1,234,567.50"}, {"-1234.565", "###,##0.00", "-1,234.57"}, {"0", "###,##0.00", "0.00"},
         {"-0.001", "#####0.00", "0.00"}, {"999", "###,##0", "999"}, {"1000", "###,##0", "1,000"}, {"12", "00000", "00012"},
-        {"0", "####", ""}, {"12.5", "[general]", "12.5"},
+        {"0", "####", "0"}, {"12.5", "[general]", "12.5"},
     };
     for (const auto &[number, pattern, shown] : cases) EXPECT_EQ(format(decimal::parse(number), pattern), shown) << number;
     EXPECT_EQ(format(value(), "###,##0.00"), "");
