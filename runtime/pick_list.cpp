@@ -148,7 +148,8 @@ void pick_list::fit()
     const int height = int(std::ceil(lines * row + area_->painter().height(section::header))) + frame;
     const bool scrolls = row_count() > lines;
     const int own_width = int(std::ceil(area_->content_width())) + frame + (scrolls ? area_->verticalScrollBar()->sizeHint().width() : 0);
-    const int width = std::max(cell_.width() * style_.list_width / 100, style_.how == edit_style::kind::drop_down ? own_width : 0);
+    const int field = cell_.width() + 2; // with the frame that shows the focus
+    const int width = std::max(field * style_.list_width / 100, style_.how == edit_style::kind::drop_down ? own_width : 0);
 
     const QScreen *screen = QGuiApplication::screenAt(cell_.center());
     const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();

@@ -298,6 +298,7 @@ session::session()
     start_once();
     current = new state;
     qputenv("VORN_HOME", current->folder.path().toUtf8());
+    qunsetenv("PRINT_TO");
     use_clock(&current->time);
     on_error = check_error;
     std::signal(SIGALRM, end_hanging_test);

@@ -34,7 +34,7 @@ static rt::definition d_fpcx_dyyl_fpmx1()
     });
 }
 
-static const print_grid plain("d_fpcx_dyyl_fpmx", d_fpcx_dyyl_fpmx);
+static const print_grid first("d_fpcx_dyyl_fpmx", d_fpcx_dyyl_fpmx);
 static const print_grid second("d_fpcx_dyyl_fpmx1", d_fpcx_dyyl_fpmx1);
 static const print_grid third("d_fpcx_dyyl_fpmx2", d_fpcx_dyyl_fpmx2);
 static const print_grid fourth("d_fpcx_dyyl_fpmx3", d_fpcx_dyyl_fpmx3);

@@ -23,7 +23,7 @@ static rt::definition d_dzkj_dyyl_fpmx3()
     return invoice;
 }
 
-static const print_grid plain("d_dzkj_dyyl_fpmx", d_dzkj_dyyl_fpmx);
+static const print_grid first("d_dzkj_dyyl_fpmx", d_dzkj_dyyl_fpmx);
 static const print_grid second("d_dzkj_dyyl_fpmx1", d_dzkj_dyyl_fpmx1);
 static const print_grid third("d_dzkj_dyyl_fpmx2", d_dzkj_dyyl_fpmx1);
 static const print_grid fourth("d_dzkj_dyyl_fpmx3", d_dzkj_dyyl_fpmx3);

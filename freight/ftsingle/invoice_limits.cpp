@@ -4,7 +4,7 @@
 #include "globals.h"
 #include "runtime/text.h"
 
-/// What the disk allows and has used up.
+// --- What the disk allows and has used up
 
 static invoice_refusal told(const QString &message) { return {.message = message, .title = "提示信息"}; }
 
