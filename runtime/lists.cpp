@@ -109,9 +109,9 @@ drop_down_list::drop_down_list(host *where, const QString &own_name, place at, c
 void drop_down_list::set_place(place where)
 {
     auto *field = static_cast<QComboBox *>(widget());
-    const int closed = field->font().pixelSize() + room_around_text;
+    const int line = field->font().pixelSize(), closed = line + room_around_text;
     field->setFixedHeight(closed);
-    field->setMaxVisibleItems(std::max(3, (units::y_to_pixels(where.height) - closed) / field->fontMetrics().height()));
+    field->setMaxVisibleItems(std::max(3, (units::y_to_pixels(where.height) - closed) / line));
     control::set_place(where);
 }
 

@@ -79,6 +79,12 @@ QColor system_colour(int number)
     }
 }
 
+/// Alt with a letter that no enabled caption has; a field would take it for typed.
+bool is_missed_access_key(const QKeyEvent &key)
+{
+    return key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint();
+}
+
 /// Sees all events first: no input for other windows while a hidden response window is waited for, and tips.
 class gatekeeper : public QObject
 {
@@ -89,11 +95,12 @@ private:
     bool eventFilter(QObject *to, QEvent *what) override
     {
         switch (what->type()) {
+        case QEvent::KeyPress:
+            return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonRelease:
         case QEvent::MouseButtonDblClick:
         case QEvent::Wheel:
-        case QEvent::KeyPress:
         case QEvent::KeyRelease:
         case QEvent::Shortcut:
         case QEvent::ShortcutOverride:

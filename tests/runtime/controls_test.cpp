@@ -259,6 +259,13 @@ TEST_F(controls, a_letter_does_not_wipe_marked_digits)
     }
 }
 
+TEST_F(controls, a_disabled_buttons_access_key_types_nothing)
+{
+    click(window.sle);
+    press("Alt+D");
+    EXPECT_EQ(window.sle.text(), "");
+}
+
 TEST_F(controls, a_date_can_be_corrected_in_place)
 {
     window.em.set_up({}, "2012-05-07", {.tab = 40, .mask = "yyyy-mm-dd"});
