@@ -3,9 +3,32 @@
 #include "files.h"
 #include "text.h"
 
+#include <QFile>
+#include <QFileInfo>
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 namespace rt {
 
 namespace {
+
+/// The programs of the suite share their settings: one writes at a time, so that none takes another's line back.
+class writing_turn
+{
+public:
+    explicit writing_turn(const QString &file)
+        : folder_(::open(QFile::encodeName(QFileInfo(path(file)).path()).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
+    {
+        ::flock(folder_, LOCK_EX);
+    }
+    ~writing_turn() { ::close(folder_); }
+    writing_turn(const writing_turn &) = delete;
+
+private:
+    const int folder_;
+};
 
 /// The lines of a settings file as bytes, each with its own line end, so that what is not changed stays as it is.
 QList<QByteArray> lines_of(const QByteArray &content)
@@ -76,6 +99,7 @@ QString read_setting(const QString &file, const QString &section, const QString 
 bool write_setting(const QString &file, const QString &section, const QString &key, const QString &value)
 {
     if (value.contains('\n') || value.contains('\r')) return false;
+    const writing_turn turn(file);
     const auto content = read_file(file);
     if (!content && file_exists(file)) return false;
 

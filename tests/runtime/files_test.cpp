@@ -10,6 +10,7 @@
 #include <QTemporaryDir>
 
 #include <cstring>
+#include <thread>
 
 using namespace rt;
 
@@ -74,6 +75,18 @@ TEST_F(Files, SettingsBeginWithAnEmptyFile)
 {
     ASSERT_TRUE(write_setting("new.ini", "VORN", "Host", ""));
     EXPECT_EQ(read_setting("new.ini", "VORN", "Host", "default"), "");
+}
+
+TEST_F(Files, SettingsWrittenAtTheSameTimeKeepEachOther)
+{
+    const auto write_and_read = [](const QString &key) {
+        for (int number = 0; number < 50; ++number) {
+            ASSERT_TRUE(write_setting("new.ini", "VORN", key, QString::number(number)));
+            ASSERT_EQ(read_setting("new.ini", "VORN", key), QString::number(number));
+        }
+    };
+    std::jthread other(write_and_read, "Host");
+    write_and_read("HttpPort");
 }
 
 TEST_F(Files, ADocumentThatNothingTakesIsTold)
