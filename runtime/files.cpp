@@ -37,6 +37,12 @@ QString name_on_disk(const QString &folder, const QString &wanted)
     return wanted;
 }
 
+/// The toolkit's own commit takes what a full disk did not take for written.
+bool replace_target(QSaveFile &file)
+{
+    return file.flush() && file.commit();
+}
+
 } // namespace
 
 QString installation_directory()
@@ -70,7 +76,7 @@ bool write_file(const QString &name, const QByteArray &content)
 {
     QSaveFile file(path(name));
     if (!file.open(QIODevice::WriteOnly)) return false;
-    return file.write(content) == content.size() && file.commit();
+    return file.write(content) == content.size() && replace_target(file);
 }
 
 bool write_text(const QString &name, const QString &text)
@@ -107,7 +113,7 @@ bool copy_file(const QString &from, const QString &to)
         const QByteArray block = source.read(block_size);
         if (block.isEmpty() || target.write(block) != block.size()) return false;
     }
-    return target.commit();
+    return replace_target(target);
 }
 
 qint64 file_size(const QString &name)

@@ -9,7 +9,9 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include <csignal>
 #include <cstring>
+#include <sys/resource.h>
 #include <thread>
 
 using namespace rt;
@@ -50,6 +52,23 @@ TEST_F(Files, WritingReplacesTheWholeFile)
     EXPECT_FALSE(copy_file("missing", "b.txt"));
     EXPECT_EQ(QDir(home.path()).entryList(QDir::Files).size(), 2);
     EXPECT_EQ(file_size("missing"), -1);
+}
+
+TEST_F(Files, AWriteThatBreaksOffLeavesTheFormerFile)
+{
+    ASSERT_TRUE(write_setting("config.ini", "VORN", "Host", "old"));
+    ASSERT_TRUE(write_file("new.txt", QByteArray(500, 'x')));
+
+    // No file may grow beyond this, which a write meets just as it meets a full disk.
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit before {};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small {100, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_FALSE(write_setting("config.ini", "VORN", "Host", QString(500, 'n')));
+    EXPECT_FALSE(copy_file("new.txt", "config.ini"));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(read_setting("config.ini", "VORN", "Host"), "old");
 }
 
 TEST_F(Files, ASettingIsAllThatFollowsTheEqualsSign)
