@@ -6,6 +6,7 @@
 #include "toolkit.h"
 
 #include <QDir>
+#include <QFile>
 #include <QPageSetupDialog>
 #include <QPainter>
 #include <QPrintDialog>
@@ -74,6 +75,16 @@ std::unique_ptr<QPrinter> open_printer(const page_setting &page, const QString &
     return printer;
 }
 
+/// Whether all was printed. The toolkit does not tell when a disk was too full for the file.
+bool finish(QPainter &painter, const QPrinter &printer)
+{
+    if (!painter.end()) return false;
+    QFile file(printer.outputFileName());
+    if (file.fileName().isEmpty() || (file.open(QIODevice::ReadOnly) && file.readAll().trimmed().endsWith("%%EOF"))) return true;
+    file.remove();
+    return false;
+}
+
 /// Sets a store's rows on pages: header, foreground and footer on each, the summary behind the last row.
 class page_maker
 {
@@ -96,7 +107,7 @@ public:
             if (page > 1 && !printer_.newPage()) return false;
             draw_page(painter, first_rows[page - 1], first_rows[page], page, pages);
         }
-        return painter.end();
+        return finish(painter, printer_);
     }
 
 private:
@@ -244,7 +255,7 @@ int print(control &what, place at, const QString &job_name)
     const double pixel = printer->resolution() / 96.0;
     painter.scale(pixel, pixel);
     what.widget()->render(&painter, QPoint(units::x_to_pixels(at.x), units::y_to_pixels(at.y)), {}, QWidget::DrawChildren);
-    return painter.end() ? 1 : -1;
+    return finish(painter, *printer) ? 1 : -1;
 }
 
 } // namespace rt

@@ -3,11 +3,15 @@
 #include "runtime/printing.h"
 #include "runtime/testing.h"
 
+#include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+
+#include <csignal>
+#include <sys/resource.h>
 
 using namespace rt::testing;
 using rt::value;
@@ -415,6 +419,22 @@ TEST_F(grids, print_their_header_on_every_page)
     EXPECT_EQ(pages.size(), 4);
     for (const QString &page : pages) EXPECT_TRUE(page.contains("发票代码")) << page.toStdString();
     EXPECT_EQ(rt::print(window->dw_list), -1) << "no printer";
+}
+
+TEST_F(grids, tell_when_their_pages_could_not_be_written)
+{
+    fill_list(3);
+    const QTemporaryDir folder;
+    qputenv("PRINT_TO", folder.path().toUtf8());
+    signal(SIGXFSZ, SIG_IGN); // no file may grow beyond this, which a write meets just as it meets a full disk
+    rlimit before {};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small {100, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_EQ(rt::print(window->dw_list), -1);
+    setrlimit(RLIMIT_FSIZE, &before);
+    qunsetenv("PRINT_TO");
+    EXPECT_TRUE(QDir(folder.path()).isEmpty());
 }
 
 TEST_F(grids, print_each_value_at_its_place_on_the_paper)
