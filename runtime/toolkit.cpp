@@ -230,7 +230,10 @@ int run_dialog(QDialog &dialog)
 {
     bring_before_all(dialog);
     const waiting wait(&dialog);
-    return dialog.exec();
+    const int result = dialog.exec();
+    const stillness still;
+    handle_events(QEventLoop::ExcludeUserInputEvents); // takes it off the screen, however long its caller works now
+    return result;
 }
 
 int units::x_to_pixels(int units)
