@@ -55,6 +55,21 @@ QPageSize page_size(const page_setting &page)
     return QPageSize(id == QPageSize::Custom ? QPageSize::A4 : id);
 }
 
+page_setting page_of(const QPageLayout &chosen)
+{
+    const QSizeF size = chosen.pageSize().size(QPageSize::Millimeter);
+    const QMarginsF margins = chosen.margins(QPageLayout::Millimeter) * 10;
+    const int code = chosen.pageSize().windowsId();
+    return {.paper = code > 0 ? code : custom_paper,
+            .width_mm = size.width(),
+            .height_mm = size.height(),
+            .landscape = chosen.orientation() == QPageLayout::Landscape,
+            .left = qRound(margins.left()),
+            .top = qRound(margins.top()),
+            .right = qRound(margins.right()),
+            .bottom = qRound(margins.bottom())};
+}
+
 /// None when there is no printer. The paper's upper left corner is the painter's origin.
 std::unique_ptr<QPrinter> open_printer(const page_setting &page, const QString &job_name)
 {
@@ -197,6 +212,7 @@ bool printer_setup()
     QPrintDialog dialog(&printer);
     if (run_dialog(dialog) != QDialog::Accepted) return false;
     chosen_printer = printer.printerName();
+    chosen_page = page_of(printer.pageLayout());
     return true;
 }
 
@@ -211,19 +227,7 @@ bool page_setup(page_setting &page)
     QPageSetupDialog dialog(&printer);
     if (run_dialog(dialog) != QDialog::Accepted) return false;
 
-    const QPageLayout chosen = printer.pageLayout();
-    const QSizeF size = chosen.pageSize().size(QPageSize::Millimeter);
-    const QMarginsF margins = chosen.margins(QPageLayout::Millimeter) * 10;
-    const int code = chosen.pageSize().windowsId();
-    page = {.paper = code > 0 ? code : custom_paper,
-            .width_mm = size.width(),
-            .height_mm = size.height(),
-            .landscape = chosen.orientation() == QPageLayout::Landscape,
-            .left = qRound(margins.left()),
-            .top = qRound(margins.top()),
-            .right = qRound(margins.right()),
-            .bottom = qRound(margins.bottom())};
-    chosen_page = page;
+    chosen_page = page = page_of(printer.pageLayout());
     return true;
 }
 
