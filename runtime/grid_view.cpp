@@ -246,13 +246,18 @@ bool grid_view::handle_key(int key, int modifiers)
 bool grid_view::move_with_key(int key)
 {
     const bool in_field = editor_->is_open();
+    const auto scroll = [&](QScrollBar::SliderAction action) {
+        const bool has_bar = area_->horizontalScrollBarPolicy() != Qt::ScrollBarAlwaysOff;
+        if (!in_field && has_bar) area_->horizontalScrollBar()->triggerAction(action);
+        return !in_field;
+    };
     switch (key) {
     case key_page_up: move_row(-area_->rows_in_view()); return true;
     case key_page_down: move_row(area_->rows_in_view()); return true;
     case key_home: if (!in_field) move_row(-owner_.row_count()); return !in_field;
     case key_end: if (!in_field) move_row(owner_.row_count()); return !in_field;
-    case key_left: if (!in_field) area_->horizontalScrollBar()->triggerAction(QScrollBar::SliderSingleStepSub); return !in_field;
-    case key_right: if (!in_field) area_->horizontalScrollBar()->triggerAction(QScrollBar::SliderSingleStepAdd); return !in_field;
+    case key_left: return scroll(QScrollBar::SliderSingleStepSub);
+    case key_right: return scroll(QScrollBar::SliderSingleStepAdd);
     default: return false;
     }
 }

@@ -308,6 +308,20 @@ TEST_F(grids, step_through_their_cells_and_out)
     EXPECT_EQ(window->dw_main.current_column(), QString("nsrmc")) << "new rows are entered from the start";
 }
 
+TEST_F(grids, scroll_sideways_by_key_when_they_have_a_bar)
+{
+    fill_list(2);
+    rt::grid &list = window->dw_list;
+    list.resize(1000, 940); // its columns are wider
+    for (const bool has_bar : {false, true}) {
+        list.set_scroll_bars(has_bar, false);
+        list.set_focus();
+        const int before = list.cell_place(1, "jddm").x;
+        press(rt::key_right);
+        EXPECT_EQ(list.cell_place(1, "jddm").x < before, has_bar);
+    }
+}
+
 TEST_F(grids, keep_the_current_row_when_a_click_is_answered_with_1)
 {
     fill_list(5);
