@@ -1,8 +1,7 @@
 #pragma once
 
-#include "maker.h"
-#include "print_margins.h"
 #include "structures.h"
+#include "suite_globals.h"
 
 #include <QStringList>
 
@@ -17,21 +16,7 @@ inline QString gs_fplx = "09";
 inline int gi_fplx = 9;
 inline QString gs_kplx = "1"; ///< the taxpayer issues its own invoices
 inline int gi_taxapp = 1;
-inline QString gs_version_table = "2.0";
-
-inline QString gs_about_edition = "V1.1.0  2012.05";
-inline QString gs_about_copyright = "版权所有：Quellon";
-inline QString gs_about_hyperlink = QString("相关网站：") + maker::sites[0];
 inline QString gs_about_phone = QString("技术支持电话：") + maker::phone;
-
-// --- The operator, from the launch argument
-inline QString gs_yhid;
-inline QString gs_yhmc;
-inline QString gs_yhkl;
-inline QString gs_yhlx;
-inline QString gs_isenter; ///< "1": Enter moves to the next column of a grid
-inline long gl_fpsyzs = 0; ///< warn when no more blank invoices than these remain
-inline long gl_bssyts = 0; ///< warn when no more days than these remain for reporting
 
 // --- The disks
 inline QString gs_skpbh;
@@ -92,11 +77,6 @@ inline const QStringList gs_enter_stays {"bz", "qtxm1", "qtxm2"}; ///< columns t
 inline const bool gb_enter_moves_unasked = false; ///< while `gs_isenter` is null
 inline const QString gs_total_column = "hjje"; ///< null or 0 in a voided blank invoice
 
-// --- Environment
 inline const bool gb_test = true; ///< one tax-included flag for all fee rows
-inline QString gs_tooltip = "1";
-inline QString gs_sysdir;
-inline int gi_menu_location = 10;
 
-inline str_print gs_prnset;
 inline str_message gstr_datastore;

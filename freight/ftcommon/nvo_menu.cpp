@@ -1,6 +1,5 @@
 #include "nvo_menu.h"
 
-#include "globals.h"
 #include "nvo_common.h"
 #include "program_descriptor.h"
 #include "program_item.h"
@@ -13,8 +12,7 @@ void nvo_menu::of_update_menu(const QString &as_fplx)
     constexpr int digits = 5;
     const rt::frame_window *frame = rt::frame();
     if (!frame || !frame->menu()) return;
-    rt::menu &menu = *frame->menu();
-    rt::menu_item &programs = *menu.find("m_发票模板切换");
+    rt::menu_item &programs = *frame->menu()->find("m_发票模板切换");
     programs.hide();
     for (int i = 1; i <= programs.count(); ++i) programs.item(i)->hide();
 
@@ -26,10 +24,6 @@ void nvo_menu::of_update_menu(const QString &as_fplx)
         add_program_item(programs, name, code);
         programs.show();
     }
-
-    int shown = 0;
-    for (int i = 1; i <= menu.bar().count(); ++i) shown += menu.bar().item(i)->is_visible();
-    gi_menu_location = shown > 1 ? shown - 1 : shown;
 }
 
 QString nvo_menu::of_read_appname(const QString &as_fplx, const QString &as_filename)

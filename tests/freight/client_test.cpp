@@ -149,12 +149,10 @@ TEST_F(freight_client, offers_the_other_programs_that_the_disk_accepts)
 
     nvo_menu::of_update_menu("");
     EXPECT_FALSE(programs.is_visible());
-    EXPECT_EQ(gi_menu_location, 9);
     for (int round = 1; round <= 2; ++round) {
         nvo_menu::of_update_menu("0    11   12   13   14");
         EXPECT_TRUE(programs.is_visible());
         EXPECT_EQ(shown_items(programs), QStringList({"甲", "乙"}));
-        EXPECT_EQ(gi_menu_location, 10);
     }
 }
 
