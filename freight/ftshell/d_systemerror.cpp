@@ -6,6 +6,7 @@ namespace {
 rt::definition d_systemerror()
 {
     rt::definition form;
+    form.background = rt::colour::button_face;
     form.detail.height = 1112;
     const auto add = [&form](const QString &label, const QString &column, int width, int y, int height) {
         const rt::edit_style edit = height > 56 ? rt::lines_edit() : rt::text_edit();
