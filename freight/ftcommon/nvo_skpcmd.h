@@ -13,7 +13,7 @@
 /// Every command returns whether the disk did what was asked, leaves its reply empty when not, and puts the
 /// failure in words into `as_returninfo`; `ab_tip` shows them to the operator as well. A disk that does not
 /// answer is opened again on the way, which may ask for its PIN; `ab_check` then accepts no other disk than
-/// the session's. Instances are interchangeable.
+/// the session's. While rows wait for their commit it stays as it is. Instances are interchangeable.
 ///
 /// of_public_: either disk. of_skp_: the tax-control disk. of_csp_: the transfer disk.
 class nvo_skpcmd : public nvo_cipher

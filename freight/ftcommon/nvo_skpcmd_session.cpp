@@ -6,6 +6,7 @@
 #include "outside/device/tax_control.h"
 #include "runtime/dialogs.h"
 #include "runtime/text.h"
+#include "runtime/transaction.h"
 #include "runtime/window.h"
 
 /// Opening a disk and taking its data into the session.
@@ -21,6 +22,7 @@ static QString connect_disk(int ai_type, bool ab_check)
     nvo_skpcmd disks;
     gb_skcsp_link = false;
     if (ai_type != 0 && ai_type != 1) return {};
+    if (rt::sqlca.in_transaction()) return {}; // the boxes would keep the database locked
     if (ai_type == 1 && !disks.of_public_getcurstatus(0, false, false)) {
         if (ab_check) rt::message_box("提示信息", "请先连接税控盘！");
         return {};

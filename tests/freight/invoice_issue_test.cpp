@@ -95,6 +95,8 @@ TEST_F(issuing, leaves_nothing_behind_when_it_fails_before_the_disk_has_issued)
 
     office.set(disk, {{"single_limit", "10000000"}});
     ASSERT_FALSE(rules.check(invoice));
+    for (const char *entry : {"QueryRTCKeyState", "GetCurStatus"}) switchboard::answer(entry, {-2});
+    EXPECT_EQ(unit.issue(invoice).result, issue_outcome::refused) << "nobody is asked for the disk's PIN while rows are locked";
     EXPECT_EQ(unit.issue(invoice).result, issue_outcome::issued) << "the same invoice, tried again";
     EXPECT_EQ(stored(), QStringList(number + " 144"));
 }
