@@ -132,7 +132,7 @@ void window::bring_to_front()
 
 void window::start_timer(double seconds)
 {
-    start_ticking(*this, seconds);
+    if (!body_->closed) start_ticking(*this, seconds);
 }
 
 void window::stop_timer()

@@ -162,8 +162,12 @@ TEST_F(windows, may_close_themselves_while_they_open)
     scripted::on_open["w_1"] = [](scripted &w) { w.post([&w] { w.close_with("afterwards"); }); };
     EXPECT_EQ(rt::open_response("w_1").value_or({}), QString("afterwards"));
 
-    scripted::on_open["w_7"] = [](scripted &w) { w.close_window(); };
+    scripted::on_open["w_7"] = [](scripted &w) {
+        w.close_window();
+        w.start_timer(1);
+    };
     EXPECT_EQ(rt::open_window("w_7"), nullptr);
+    pass(2);
 }
 
 TEST_F(windows, that_fail_to_open_are_gone)
