@@ -12,11 +12,13 @@
 class w_invoice_entry : public w_ancestor
 {
 public:
+    // clang-format off
     uo_commandbutton cb_add   {this, "cb_add",   {3054,  864,  256,   92}, "增加[&I]", {.tag = "增加项目！", .tab = 30}};
     uo_commandbutton cb_del   {this, "cb_del",   {3054,  992,  256,   92}, "删除[&D]", {.tag = "删除项目！", .tab = 40}};
     uo_datawindow    dw_qtxm2 {this, "dw_qtxm2", {2034,  744,  896,  488}, "d_dzkj_zskj_qtxm2", {.visible = false}};
     uo_datawindow    dw_qtxm1 {this, "dw_qtxm1", { 137,  748, 1723,  488}, "d_dzkj_zskj_qtxm1", {.tab = 20, .vertical_scroll = true}};
     uo_datawindow    dw_main  {this, "dw_main",  {  14,   16, 3022, 1640}, "d_dzkj_zskj", {.tab = 10}};
+    // clang-format on
 
 protected:
     w_invoice_entry(const QString &class_name, const QString &title, rt::window_kind kind = rt::window_kind::sheet);

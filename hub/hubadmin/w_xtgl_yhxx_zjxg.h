@@ -12,9 +12,11 @@ class w_xtgl_yhxx_zjxg : public w_ancestor
 public:
     w_xtgl_yhxx_zjxg();
 
+    // clang-format off
     uo_commandbutton cb_save {this, "cb_save", {1563, 1256,  302,  100}, "保存[&S]", {.tag = "保存数据！",     .tab = 20}};
     uo_commandbutton cb_back {this, "cb_back", {1947, 1256,  302,  100}, "返回[&B]", {.tag = "退出用户信息！", .tab = 30}};
     uo_datawindow    dw_show {this, "dw_show", {  59,   56, 2185, 1152}, "d_xtgl_yhxx_register", {.tooltiptype = 0, .tab = 10}};
+    // clang-format on
 
 private:
     void read_parameter();
