@@ -24,7 +24,7 @@ public:
     {
         if (!moment.isValid()) return false;
         const qint64 since_epoch = moment.toMSecsSinceEpoch();
-        const timespec time{.tv_sec = time_t(since_epoch / 1000), .tv_nsec = long(since_epoch % 1000) * 1000000};
+        const timespec time {.tv_sec = time_t(since_epoch / 1000), .tv_nsec = long(since_epoch % 1000) * 1000000};
         return clock_settime(CLOCK_REALTIME, &time) == 0;
     }
 

@@ -13,7 +13,7 @@ namespace {
 struct registered_definition
 {
     std::function<definition()> make;
-    std::optional<definition> made{};
+    std::optional<definition> made {};
 };
 
 struct definition_names
@@ -62,8 +62,8 @@ void lay_out_list(definition &target, const std::vector<list_column> &columns, i
     target.detail.height = line_height;
     int x = column_gap;
     for (const list_column &one : columns) {
-        const cell_look caption{.visible = one.look.visible, .align = alignment::centre, .border = border::raised};
-        const place at{x, cell_top, one.width, line_height - 12};
+        const cell_look caption {.visible = one.look.visible, .align = alignment::centre, .border = border::raised};
+        const place at {x, cell_top, one.width, line_height - 12};
         target.header.objects.push_back(
             text_object(one.column + "_t", one.caption, {x, cell_top, one.width, header_height - 16}, caption));
         target.detail.objects.push_back(one.compute ? computed(one.column, at, one.compute, one.look)

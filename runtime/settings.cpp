@@ -63,7 +63,7 @@ struct location
 {
     qsizetype entry = -1;       ///< the key's line
     qsizetype section_end = -1; ///< after the section's last line that is not blank
-    QString value{};
+    QString value {};
 };
 
 location find_setting(const QList<QByteArray> &lines, const QString &section, const QString &key)

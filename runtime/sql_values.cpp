@@ -92,7 +92,7 @@ std::string_view text_of(sqlite3_stmt *statement, int column)
 
 int bind(sqlite3_stmt *statement, int number, const value &to)
 {
-    return std::visit(binder{statement, number}, to.held());
+    return std::visit(binder {statement, number}, to.held());
 }
 
 value read(sqlite3_stmt *statement, int column, column_kind kind)

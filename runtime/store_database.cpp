@@ -94,7 +94,7 @@ public:
         while (declared.fetch(name, type)) {
             const int index = rows.index_of(name);
             if (index < 0) continue;
-            const target one{std::size_t(index), quoted(name), sql::kind_of(type.toUtf8().constData())};
+            const target one {std::size_t(index), quoted(name), sql::kind_of(type.toUtf8().constData())};
             targets_.push_back(one);
             if (layout.keys.contains(name, Qt::CaseInsensitive)) keys_.push_back(one);
         }

@@ -65,6 +65,6 @@ void nvo_common::of_write_report(const QString &as_fplx, const QString &as_skpbh
 
     const QString header = "发票类型：" + as_fplx + "    开票日期：" + as_date.toString("yyyy-MM-dd") + "    税控盘编号：" +
                            as_skpbh + "    发票代码：" + as_fpdm + "    发票号码：" + as_fphm + line_end;
-    const QStringList name{"report/vorn" + as_fplx, as_date.toString("yyyyMMdd"), as_skpbh, as_fpdm, as_fphm};
+    const QStringList name {"report/vorn" + as_fplx, as_date.toString("yyyyMMdd"), as_skpbh, as_fpdm, as_fphm};
     of_writetxtfile(name.join('_') + ".txt", header + comparison(as_front, as_after), false);
 }

@@ -11,7 +11,7 @@ void nvo_printsetup::of_setup_initial(str_print &astr_print)
 {
     const rt::wait_pointer waiting;
     for (const print_side &side : print_sides) {
-        const rt::value stored = stored_setting{"tskymsz", gs_fplx, side.xmlx}.read_or_add(double(standard_margin));
+        const rt::value stored = stored_setting {"tskymsz", gs_fplx, side.xmlx}.read_or_add(double(standard_margin));
         const auto margin = stored.number();
         astr_print.*side.margin = margin >= 0 ? int(margin.value_or(0)) : standard_margin;
     }
@@ -38,5 +38,5 @@ decimal nvo_printsetup::of_setup_update(const QString &as_fplx, const QString &a
 {
     const rt::wait_pointer waiting;
     const decimal margin = adc_xmxx >= decimal(0) ? adc_xmxx.value_or(0) : adc_default;
-    return stored_setting{"tskymsz", as_fplx, as_xmlx}.write(margin.to_double()) ? margin : adc_default;
+    return stored_setting {"tskymsz", as_fplx, as_xmlx}.write(margin.to_double()) ? margin : adc_default;
 }

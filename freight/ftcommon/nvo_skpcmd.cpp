@@ -31,7 +31,7 @@ using device_call = std::function<qint16(QByteArray &reply)>;
 struct answer
 {
     qint16 state = done;
-    QString reply{};
+    QString reply {};
     bool was_told = false; ///< the operator knows already that the disk cannot be reached
 };
 
@@ -302,7 +302,7 @@ bool nvo_skpcmd::of_skp_blankoutinvo(const QString &as_nsrsbh, const QString &as
 
 bool nvo_skpcmd::of_skp_queryinvosection(bool ab_check, QString &as_fpdxx, bool ab_null, bool ab_tip, QString &as_returninfo)
 {
-    const command what{"查询发票段信息", tax_control_disk, ab_check, ab_tip, as_returninfo};
+    const command what {"查询发票段信息", tax_control_disk, ab_check, ab_tip, as_returninfo};
     const answer got = send(what, [](QByteArray &reply) { return QueryInvoSection(reply); });
     as_fpdxx = got.reply;
     as_returninfo.clear();
@@ -397,7 +397,7 @@ bool nvo_skpcmd::of_skp_querycurinvotemp(bool ab_check, QString &as_fpmb, bool a
 bool nvo_skpcmd::of_skp_querysubuser(const QString &as_nsrsbh, bool ab_check, QString &as_yhlx, bool ab_tip,
                                      QString &as_returninfo)
 {
-    const command what{"查询指定子用户", tax_control_disk, ab_check, ab_tip, as_returninfo};
+    const command what {"查询指定子用户", tax_control_disk, ab_check, ab_tip, as_returninfo};
     const answer got = send(what, [&](QByteArray &) { return QuerySubUser(to_gbk(as_nsrsbh).leftJustified(20, ' ')); });
     const bool is_unknown = refused_with(got, {"D106", "D113"});
     as_yhlx = got.state == done ? "1" : is_unknown ? "0" : "";
@@ -432,7 +432,7 @@ bool nvo_skpcmd::of_skp_readrtcinvoice(bool ab_check, int ai_taxapp, int ai_fplx
 
 bool nvo_skpcmd::of_skp_writertcinvoice(const QString &as_fpjkxxk, bool ab_tip, QString &as_returninfo)
 {
-    const command what{"写入发票监控信息块", tax_control_disk, true, ab_tip, as_returninfo};
+    const command what {"写入发票监控信息块", tax_control_disk, true, ab_tip, as_returninfo};
     const answer got = send(what, [&](QByteArray &) { return WriteRTCInvoice(0, to_gbk(as_fpjkxxk)); });
     as_returninfo.clear();
     const bool has_it_already = refused_with(got, {"09FFA2"});
@@ -571,7 +571,7 @@ void nvo_skpcmd::of_public_show_error_code(int ai_type, bool ab_tip, int ai_stat
     if (ai_state == refused) {
         QString code = last_error();
         if (code == "09E103") {
-            const command ask{"读取命令执行结果", ai_type, true, ab_tip, as_returninfo};
+            const command ask {"读取命令执行结果", ai_type, true, ab_tip, as_returninfo};
             code += ":" + send(ask, [&](QByteArray &reply) { return GetExeResult(device_type(ai_type), reply); }).reply;
         }
         of_public_getlasterr_code(ai_type, ab_tip, as_err, code, as_returninfo);

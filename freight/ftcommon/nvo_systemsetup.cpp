@@ -17,10 +17,10 @@ struct toolbar_option
     bool rt::toolbar_settings::*on;
 };
 
-constexpr std::array options{
-    toolbar_option{"1", &rt::toolbar_settings::movable},
-    toolbar_option{"2", &rt::toolbar_settings::texts},
-    toolbar_option{"3", &rt::toolbar_settings::tips},
+constexpr std::array options {
+    toolbar_option {"1", &rt::toolbar_settings::movable},
+    toolbar_option {"2", &rt::toolbar_settings::texts},
+    toolbar_option {"3", &rt::toolbar_settings::tips},
 };
 
 } // namespace
@@ -37,7 +37,7 @@ void nvo_systemsetup::of_setup_initial()
 void nvo_systemsetup::of_toolbar_initial(rt::check_box &acbx_usercontrol, rt::check_box &acbx_showtext,
                                          rt::check_box &acbx_powertips)
 {
-    const std::array boxes{&acbx_usercontrol, &acbx_showtext, &acbx_powertips};
+    const std::array boxes {&acbx_usercontrol, &acbx_showtext, &acbx_powertips};
     const rt::toolbar_settings settings = rt::toolbars();
     for (std::size_t i = 0; i < options.size(); ++i) boxes[i]->set_checked(settings.*options[i].on);
 }
@@ -45,7 +45,7 @@ void nvo_systemsetup::of_toolbar_initial(rt::check_box &acbx_usercontrol, rt::ch
 void nvo_systemsetup::of_toolbar_modify(rt::check_box &acbx_usercontrol, rt::check_box &acbx_showtext,
                                         rt::check_box &acbx_powertips)
 {
-    const std::array boxes{&acbx_usercontrol, &acbx_showtext, &acbx_powertips};
+    const std::array boxes {&acbx_usercontrol, &acbx_showtext, &acbx_powertips};
     rt::toolbar_settings settings = rt::toolbars();
     for (std::size_t i = 0; i < options.size(); ++i) {
         const QString wanted = boxes[i]->checked() ? "1" : "0";
@@ -57,7 +57,7 @@ void nvo_systemsetup::of_toolbar_modify(rt::check_box &acbx_usercontrol, rt::che
 QString nvo_systemsetup::of_toolbar_read(const QString &as_fplx, const QString &as_xmlx, const QString &as_default)
 {
     const rt::wait_pointer waiting;
-    return stored_setting{"tskcssz", as_fplx, as_xmlx}.read_or_add(as_default).text();
+    return stored_setting {"tskcssz", as_fplx, as_xmlx}.read_or_add(as_default).text();
 }
 
 QString nvo_systemsetup::of_toolbar_update(const QString &as_fplx, const QString &as_xmlx, const rt::nullable<QString> &as_xmxx,
@@ -65,5 +65,5 @@ QString nvo_systemsetup::of_toolbar_update(const QString &as_fplx, const QString
 {
     const rt::wait_pointer waiting;
     const QString wanted = as_xmxx.value_or(as_default);
-    return stored_setting{"tskcssz", as_fplx, as_xmlx}.write(wanted) ? wanted : as_default;
+    return stored_setting {"tskcssz", as_fplx, as_xmlx}.write(wanted) ? wanted : as_default;
 }

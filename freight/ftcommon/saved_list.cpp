@@ -68,7 +68,7 @@ bool finish(bool written)
 
 const saved_list &saved_list::parties()
 {
-    static const saved_list list{
+    static const saved_list list {
         .table = "t09qtnsrsbh",
         .columns = {"kpfsbh", "bm", "nsrlx", "pyjm", "nsrmc", "nsrsbh", "syrq", "sycs", "xzbz"},
         .identity = {"kpfsbh", "bm", "nsrlx", "nsrmc"},
@@ -83,7 +83,7 @@ const saved_list &saved_list::parties()
 
 const saved_list &saved_list::names()
 {
-    static const saved_list list{
+    static const saved_list list {
         .table = "t09qtxmlb",
         .columns = {"kpfsbh", "xmlx", "xmmc", "pyjm", "syrq", "sycs", "xzbz"},
         .identity = {"kpfsbh", "xmlx", "xmmc"},

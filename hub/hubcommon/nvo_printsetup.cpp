@@ -24,7 +24,7 @@ decimal nvo_printsetup::of_setup_print(const QString &as_fplx, const QString &as
                                        const decimal &adc_default)
 {
     const decimal margin = adc_xmxx >= decimal(0) ? adc_xmxx.value_or(0) : decimal(0);
-    const stored_setting setting{"tskymsz", as_fplx, as_xmlx};
+    const stored_setting setting {"tskymsz", as_fplx, as_xmlx};
     rt::value before = adc_default;
     setting.read(before);
     return setting.write(margin.to_double()) ? margin : before.decimal().value_or(adc_default);

@@ -26,7 +26,7 @@ protected:
     QString reply = "earlier", info = "earlier";
 };
 
-static const switchboard::scripted no_connection{-2};
+static const switchboard::scripted no_connection {-2};
 
 static switchboard::scripted refusal(const char *code)
 {

@@ -17,7 +17,7 @@ inline void add_section(const QString &disk, int first, int count)
 inline void plug_new_disk(device::disk_type type, const QMap<QString, QString> &different = {})
 {
     const bool is_tax_control = type == device::tax_control_disk;
-    QMap<QString, QString> values{{"number", is_tax_control ? tax_disk : carrier_disk},
+    QMap<QString, QString> values {{"number", is_tax_control ? tax_disk : carrier_disk},
                                   {"taxpayer", "110108123456789"},
                                   {"secret", QString(64, '7')},
                                   {"clock", "20130603090000"}};
