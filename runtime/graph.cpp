@@ -34,9 +34,15 @@ double width_of(const QString &text)
     return QFontMetricsF(small_font()).horizontalAdvance(text);
 }
 
+/// One line of plain text: a "&" is shown.
+void draw_plain(QPainter &painter, const QRectF &box, const QString &text, const QFont &font, alignment align)
+{
+    draw_caption(painter, box, QString(text).replace('&', "&&"), font, align);
+}
+
 void draw_small(QPainter &painter, const QRectF &box, const QString &text, alignment align)
 {
-    draw_caption(painter, box, QString(text).replace('&', "&&"), small_font(), align);
+    draw_plain(painter, box, text, small_font(), align);
 }
 
 /// 1, 2 or 5 times a power of ten, so that about five steps reach the extent.
@@ -133,7 +139,7 @@ void graph::draw(QPainter &painter) const
     if (border_) draw_border(painter, all.adjusted(1, 1, -1, -1), border::lowered);
 
     const QFont title = font_for("宋体", 11, true);
-    draw_caption(painter, QRectF(all.left(), gap, all.width(), line_height(title)), text(), title, alignment::centre);
+    draw_plain(painter, QRectF(all.left(), gap, all.width(), line_height(title)), text(), title, alignment::centre);
     QRectF room = all.adjusted(2 * gap, line_height(title) + 2 * gap, -2 * gap, -gap);
     if (legend_) room.setBottom(room.bottom() - draw_legend(painter, room));
     if (kind_ == graph_kind::pie)

@@ -403,11 +403,21 @@ void type(const QString &text)
     settle();
 }
 
-void click(control &what)
+static void click_middle(control &what, bool twice)
 {
     settle();
     if (!within_reach(what)) return;
-    click_at(what, what.widget()->mapTo(what.host_window().host_widget(), what.widget()->rect().center()), false);
+    click_at(what, what.widget()->mapTo(what.host_window().host_widget(), what.widget()->rect().center()), twice);
+}
+
+void click(control &what)
+{
+    click_middle(what, false);
+}
+
+void doubleclick(control &what)
+{
+    click_middle(what, true);
 }
 
 void click(grid &what, long row, const QString &object)

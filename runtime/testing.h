@@ -43,6 +43,7 @@ void press(int key, int modifiers = 0); ///< in the window that has the focus
 void press(const QString &shortcut);    ///< "Alt+S", "Ctrl+1"
 void type(const QString &text);
 void click(control &what);
+void doubleclick(control &what);
 void click(grid &what, long row, const QString &object);
 void doubleclick(grid &what, long row, const QString &object);
 /// Clicks an entry of the current cell's list, which opens first if need be.
