@@ -9,7 +9,7 @@
 
 static rt::decimal number(const char *text) { return rt::decimal::parse(text); }
 
-TEST(Codes, ChecksAcceptOnlyTheirCharacters)
+TEST(codes, checks_accept_only_their_characters)
 {
     const struct { const char *text; bool digits, letters_too; } cases[] = {
         {"", true, true}, {"00012345", true, true}, {"110101ABCdef", false, true}, {"1101-01", false, false},
@@ -21,7 +21,7 @@ TEST(Codes, ChecksAcceptOnlyTheirCharacters)
     }
 }
 
-TEST(Codes, CuttersKeepTheLeadingPart)
+TEST(codes, cutters_keep_the_leading_part)
 {
     EXPECT_EQ(nvo_common::of_get_nsrsbh("110101ABC-123", 20), "110101ABC");
     EXPECT_EQ(nvo_common::of_get_nsrsbh("110101ABC-123", 6), "110101");
@@ -31,7 +31,7 @@ TEST(Codes, CuttersKeepTheLeadingPart)
     EXPECT_EQ(nvo_common::of_get_swjgdm("A137", 11), "");
 }
 
-TEST(Texts, PaddingCountsBytesAndNeverCuts)
+TEST(texts, padding_counts_bytes_and_never_cuts)
 {
     const struct { const char *text; int side; long length; const char *pad, *padded; } cases[] = {
         {"12", 0, 5, "0", "00012"}, {"12", 1, 5, " ", "12   "}, {"12345", 0, 3, "0", "12345"}, {"税务", 0, 6, "0", "00税务"},
@@ -42,7 +42,7 @@ TEST(Texts, PaddingCountsBytesAndNeverCuts)
         EXPECT_EQ(nvo_common::of_fill_character(text, side, length, pad), padded) << text;
 }
 
-TEST(Texts, LinesBreakByColumns)
+TEST(texts, lines_break_by_columns)
 {
     // "/" stands for a line break.
     const struct { const char *text; long width; const char *lines; } cases[] = {
@@ -59,7 +59,7 @@ TEST(Texts, LinesBreakByColumns)
     }
 }
 
-TEST(Texts, PinyinInitials)
+TEST(texts, pinyin_initials)
 {
     const struct { const char *text, *initials; } cases[] = {
         {"", ""}, {"ABC 123", ""}, {"北京", "BJ"}, {"中国", "ZG"}, {"物流运输", "WLYS"}, {"ABC物流公司", "WLGS"}, {"上海123", "SH"},
@@ -70,7 +70,7 @@ TEST(Texts, PinyinInitials)
     EXPECT_EQ(nvo_common::of_get_initialspell(QString("北京").repeated(13)), "BJBJBJBJBJBJBJBJBJBJBJBJB");
 }
 
-TEST(Texts, AmountsInCapitals)
+TEST(texts, amounts_in_capitals)
 {
     const struct { const char *amount, *capitals; } cases[] = {
         {"0", "零元整"}, {"0.004", "零元整"}, {"0.006", "壹分"}, {"0.05", "伍分"}, {"0.5", "伍角"}, {"0.55", "伍角伍分"}, {"1", "壹元整"},
@@ -86,7 +86,7 @@ TEST(Texts, AmountsInCapitals)
     for (const auto &[amount, capitals] : cases) EXPECT_EQ(nvo_common::of_numtocap(number(amount)), capitals) << amount;
 }
 
-TEST(Texts, NumberBases)
+TEST(texts, number_bases)
 {
     const struct { long number; const char *binary, *octal, *hexadecimal; } cases[] = {
         {0, "", "", ""}, {-5, "", "", ""}, {10, "1010", "12", "A"}, {255, "11111111", "377", "FF"},
@@ -120,10 +120,10 @@ static QString first_column(const rt::store &rows)
     return all;
 }
 
-class RowCopy : public testing::Test
+class row_copy : public testing::Test
 {
 protected:
-    RowCopy()
+    row_copy()
     {
         for (const char *name : {"A", "B", "C"}) source.set(source.insert_row(), "name", name);
         for (const char *name : {"1", "2", "3", "4"}) target.set(target.insert_row(), "name", name);
@@ -133,7 +133,7 @@ protected:
     rt::store target {columns({rt::text_column("name", 10), rt::decimal_column("sum"), rt::text_column("extra", 5, "x")})};
 };
 
-TEST_F(RowCopy, PairsColumnsByName)
+TEST_F(row_copy, pairs_columns_by_name)
 {
     source.set(2, "sum", number("1.5"));
     EXPECT_EQ(nvo_common::of_rowscopy(source, 2, 2, target, 0), 1);
@@ -142,7 +142,7 @@ TEST_F(RowCopy, PairsColumnsByName)
     EXPECT_EQ(target.text(5, "extra"), "x");
 }
 
-TEST_F(RowCopy, PlacesRowsBeforeOneRow)
+TEST_F(row_copy, places_rows_before_one_row)
 {
     const struct { long start, end, before; const char *result; } cases[] = {
         {1, 3, 0, "1234ABC"}, {3, 1, 0, "1234ABC"}, {-5, 2147483647, 9, "1234ABC"}, {1, 3, 2, "1CBA234"}, {1, 3, -1, "CBA1234"},
@@ -158,7 +158,7 @@ TEST_F(RowCopy, PlacesRowsBeforeOneRow)
     EXPECT_EQ(first_column(target), "43211234");
 }
 
-TEST(PrintSetup, GivesTheProgramsMargins)
+TEST(print_setup, gives_the_programs_margins)
 {
     rt::testing::session session;
     rt::store page(columns({rt::text_column("name", 10)}));
@@ -178,7 +178,7 @@ TEST(PrintSetup, GivesTheProgramsMargins)
     EXPECT_FALSE(nvo_common::of_printer_setup(page, true, 0, 0, 0, 0, 0));
 }
 
-TEST(DigitMasks, AreSetByColumn)
+TEST(digit_masks, are_set_by_column)
 {
     rt::testing::session session;
     rt::definition layout = columns({rt::text_column("tpdm", 20), rt::text_column("tphm", 20)});
@@ -193,14 +193,14 @@ TEST(DigitMasks, AreSetByColumn)
 
 // --- Files
 
-class WholeFiles : public testing::Test
+class whole_files : public testing::Test
 {
 protected:
     rt::testing::session session;
     QString text;
 };
 
-TEST_F(WholeFiles, TextsAreKeptInGbk)
+TEST_F(whole_files, texts_are_kept_in_gbk)
 {
     ASSERT_TRUE(nvo_common::of_writetxtfile(".\\a.txt", "a much longer text", true));
     ASSERT_TRUE(nvo_common::of_writetxtfile(".\\a.txt", "发票\r\nb\n", true));
@@ -211,7 +211,7 @@ TEST_F(WholeFiles, TextsAreKeptInGbk)
     EXPECT_EQ(text, "发票b");
 }
 
-TEST_F(WholeFiles, AByteOrderMarkTellsTheEncodingOfATextFile)
+TEST_F(whole_files, a_byte_order_mark_tells_the_encoding_of_a_text_file)
 {
     for (const char *content : {"\xEF\xBB\xBF\xE5\x8F\x91", "\xFF\xFE\xD1\x53", "\xFE\xFF\x53\xD1"}) {
         ASSERT_TRUE(rt::write_file("a.txt", content));
@@ -220,7 +220,7 @@ TEST_F(WholeFiles, AByteOrderMarkTellsTheEncodingOfATextFile)
     }
 }
 
-TEST_F(WholeFiles, FailuresAreToldWhenAskedFor)
+TEST_F(whole_files, failures_are_told_when_asked_for)
 {
     text = "old";
     EXPECT_FALSE(nvo_common::of_readblobfile("missing", text, false));
@@ -234,7 +234,7 @@ TEST_F(WholeFiles, FailuresAreToldWhenAskedFor)
     EXPECT_FALSE(nvo_common::of_writetxtfile("missing/a.txt", "x", false));
 }
 
-TEST_F(WholeFiles, AReportSetsBothTextsAgainstEachOther)
+TEST_F(whole_files, a_report_sets_both_texts_against_each_other)
 {
     const QString sent = QString("x").repeated(236) + "abc";
     const auto report = [&](const QString &read_back) {

@@ -19,7 +19,7 @@ long count(const QString &what)
     return rows;
 }
 
-TEST(LaunchArgument, ComesBackFieldForField)
+TEST(launch_argument, comes_back_field_for_field)
 {
     const QString text = operator_session.to_text();
     EXPECT_TRUE(text.startsWith(QString("%1").arg(rt::gbk_length(text), -8) + "VORN3   OP16   王 五 7   Secret1"));
@@ -31,7 +31,7 @@ TEST(LaunchArgument, ComesBackFieldForField)
     EXPECT_EQ(read->to_text(), text);
 }
 
-TEST(LaunchArgument, DamagedOnesAreRefused)
+TEST(launch_argument, damaged_ones_are_refused)
 {
     const QString whole = operator_session.to_text();
     for (const QString &text : {QString(), QString("11      VOR"), whole.chopped(1), whole + " ", QString(whole).replace("VORN", "VORM")})
@@ -42,7 +42,7 @@ TEST(LaunchArgument, DamagedOnesAreRefused)
     EXPECT_EQ(cut->yhid + "|" + cut->yhmc + "|" + cut->yhkl + "|" + cut->skpkl, "a|bcd||");
 }
 
-TEST_F(local_database, OpensForTheOperatorWhoWasHandedOver)
+TEST_F(local_database, opens_for_the_operator_who_was_handed_over)
 {
     EXPECT_TRUE(database.of_database_open(false, operator_session.to_text()));
     EXPECT_EQ(gs_yhmc, "王 五 ");
@@ -53,7 +53,7 @@ TEST_F(local_database, OpensForTheOperatorWhoWasHandedOver)
     EXPECT_TRUE(sqlca.is_connected());
 }
 
-TEST_F(local_database, AnotherPasswordOpensNothing)
+TEST_F(local_database, another_password_opens_nothing)
 {
     for (const char *password : {"secret1", "", "Secret2"}) {
         launch_argument wrong = operator_session;
@@ -66,7 +66,7 @@ TEST_F(local_database, AnotherPasswordOpensNothing)
     EXPECT_FALSE(database.of_database_open(false, ""));
 }
 
-TEST_F(local_database, AMissingDatabaseIsToldAndNotMade)
+TEST_F(local_database, a_missing_database_is_told_and_not_made)
 {
     sqlca.disconnect();
     rt::remove_file("database/vorn.db");
@@ -75,7 +75,7 @@ TEST_F(local_database, AMissingDatabaseIsToldAndNotMade)
     EXPECT_FALSE(rt::file_exists("database/vorn.db"));
 }
 
-TEST_F(local_database, TablesAppearRegisteredAndNoRowIsLostLater)
+TEST_F(local_database, tables_appear_registered_and_no_row_is_lost_later)
 {
     ASSERT_TRUE(database.of_database_create(gstr_datastore));
     EXPECT_EQ(count("tsksjbxx WHERE fplx = '09' AND bbxx = 2 AND sybz = '1'"), 5);
@@ -96,7 +96,7 @@ TEST_F(local_database, TablesAppearRegisteredAndNoRowIsLostLater)
     EXPECT_TRUE(sqlca.key_exists);
 }
 
-TEST_F(local_database, ClosingFreesTheListsAndTheConnection)
+TEST_F(local_database, closing_frees_the_lists_and_the_connection)
 {
     ASSERT_TRUE(database.of_database_create(gstr_datastore));
     rt::store view("d_datastore_xmlb");
@@ -111,7 +111,7 @@ TEST_F(local_database, ClosingFreesTheListsAndTheConnection)
     database.of_database_close(gstr_datastore, false);
 }
 
-TEST_F(local_database, AStepThatFailsLeavesNoTrace)
+TEST_F(local_database, a_step_that_fails_leaves_no_trace)
 {
     ASSERT_TRUE(sqlca.execute("CREATE VIEW t09qtxmlb AS SELECT 1 AS xmmc") && sqlca.commit());
     expect_message("操作数据库失败！", "错误信息");

@@ -70,7 +70,7 @@ protected:
     nvo_fpmx2print service;
 };
 
-TEST_F(invoice_print, EveryValueStandsWholeInItsBox)
+TEST_F(invoice_print, every_value_stands_whole_in_its_box)
 {
     struct pair
     {
@@ -103,7 +103,7 @@ TEST_F(invoice_print, EveryValueStandsWholeInItsBox)
     }
 }
 
-TEST_F(invoice_print, DateAmountsAndSign)
+TEST_F(invoice_print, date_amounts_and_sign)
 {
     const struct { const char *rate, *total, *printed; } cases[] = {
         {"11", "111", "2012 07 05 11 ￥111.00 壹佰壹拾壹元整 "},
@@ -123,7 +123,7 @@ TEST_F(invoice_print, DateAmountsAndSign)
     EXPECT_EQ(shown({"t_year", "t_month", "t_day", "t_slv"}), "2013 03 09 11%");
 }
 
-TEST_F(invoice_print, LongTextsTakeTwoLines)
+TEST_F(invoice_print, long_texts_take_two_lines)
 {
     using fill = decltype(&nvo_fpmx2print::of_print_fpmx);
     const fill usual = &nvo_fpmx2print::of_print_fpmx, first = &nvo_fpmx2print::of_print_fpmx1, second = &nvo_fpmx2print::of_print_fpmx2;
@@ -150,7 +150,7 @@ TEST_F(invoice_print, LongTextsTakeTwoLines)
     }
 }
 
-TEST_F(invoice_print, RemarksOfANegativeInvoiceNameTheOriginal)
+TEST_F(invoice_print, remarks_of_a_negative_invoice_name_the_original)
 {
     set({{"bz", times(57, "a")}, {"tpdm", "110013112345"}, {"tphm", "00123455"}});
     service.of_print_fpmx(main, fees, second_items, print);
@@ -160,7 +160,7 @@ TEST_F(invoice_print, RemarksOfANegativeInvoiceNameTheOriginal)
     EXPECT_EQ(shown({"bz"}), "对应原始发票代码：110013112345  发票号码：00123455/");
 }
 
-TEST_F(invoice_print, NothingOfTheInvoiceBeforeIsLeft)
+TEST_F(invoice_print, nothing_of_the_invoice_before_is_left)
 {
     const QStringList looked_at {"t_skm_02", "t_skm_03", "t_fyxm_02", "t_fyxm_03", "t_xmmc_03", "t_je_03", "t_xmmc_12", "t_je_12"};
     set({{"skm", " " + times(100, "8")}});
@@ -180,7 +180,7 @@ TEST_F(invoice_print, NothingOfTheInvoiceBeforeIsLeft)
     EXPECT_EQ(print.row_count(), 1);
 }
 
-TEST_F(invoice_print, TestPageShowsPlaceholdersOnTheInvoicesPaper)
+TEST_F(invoice_print, test_page_shows_placeholders_on_the_invoices_paper)
 {
     rt::testing::set_clock(QDateTime(QDate(2013, 3, 5), QTime(8, 0)));
     gs_yhmc = "王五";

@@ -47,7 +47,7 @@ protected:
     }
 };
 
-TEST_F(saved_lists, NarrowWithTheTypedTextAsItStands)
+TEST_F(saved_lists, narrow_with_the_typed_text_as_it_stands)
 {
     const struct { const char *typed; int rows; } cases[] = {{"运", 2}, {"%", 1}, {"_", 0}, {"'", 1}, {"北京", 1}, {"", 3}};
     for (const auto &[typed, rows] : cases) {
@@ -61,7 +61,7 @@ TEST_F(saved_lists, NarrowWithTheTypedTextAsItStands)
     EXPECT_EQ(shr().row_count(), 3) << "read once a run";
 }
 
-TEST_F(saved_lists, AFailedReadIsToldAndTriedAgain)
+TEST_F(saved_lists, a_failed_read_is_told_and_tried_again)
 {
     sqlca.execute("ALTER TABLE t09qtnsrsbh RENAME TO away");
     sqlca.commit();
@@ -76,7 +76,7 @@ TEST_F(saved_lists, AFailedReadIsToldAndTriedAgain)
     EXPECT_EQ(shr().row_count(), 3);
 }
 
-TEST_F(saved_lists, AUseCountsOrAddsAnEntry)
+TEST_F(saved_lists, a_use_counts_or_adds_an_entry)
 {
     EXPECT_TRUE(nvo_datastore::of_fpkj_modify_nsrsbh(shr(), party("99", " 上海'快'运 ", "3101")));
     EXPECT_TRUE(nvo_datastore::of_fpkj_modify_nsrsbh(shr(), party("021", "北京货运", "1102")));
@@ -89,7 +89,7 @@ TEST_F(saved_lists, AUseCountsOrAddsAnEntry)
     EXPECT_EQ(stored(), shown());
 }
 
-TEST_F(saved_lists, OneNameTwiceOnAnInvoiceIsOneEntry)
+TEST_F(saved_lists, one_name_twice_on_an_invoice_is_one_entry)
 {
     rt::store &tpr = gstr_datastore.ds_tpr;
     ASSERT_TRUE(nvo_datastore::of_data_initial_xmlb("K1", gs_xmlb_tpr, tpr, gstr_datastore.l_tpr_rowcount, "pyjm", "xmmc"));
@@ -103,7 +103,7 @@ TEST_F(saved_lists, OneNameTwiceOnAnInvoiceIsOneEntry)
     EXPECT_EQ(tpr.text(2, "xmmc"), "安") << "names stand in Chinese order";
 }
 
-TEST_F(saved_lists, AChangeMovesTheRowAndKeepsItsUse)
+TEST_F(saved_lists, a_change_moves_the_row_and_keeps_its_use)
 {
     str_xmlb changed = party("04", "北京新货运", "1101");
     changed.sycs = 0;
@@ -116,7 +116,7 @@ TEST_F(saved_lists, AChangeMovesTheRowAndKeepsItsUse)
     EXPECT_TRUE(shown().startsWith("00:首:1 02"));
 }
 
-TEST_F(saved_lists, MarkedRowsGoTogetherOrNotAtAll)
+TEST_F(saved_lists, marked_rows_go_together_or_not_at_all)
 {
     for (long row = 1; row <= 3; ++row) shr().set(row, "xzbz", "1");
     sqlca.execute("CREATE TRIGGER keep BEFORE DELETE ON t09qtnsrsbh WHEN old.bm = '02' BEGIN SELECT raise(ABORT, 'kept'); END");

@@ -26,7 +26,7 @@ public:
     rt::check_box cbx_tips {this, "cbx_tips", {0, 300, 500, 80}, ""};
 };
 
-TEST_F(local_database, SettingsKeepEachOthersLines)
+TEST_F(local_database, settings_keep_each_others_lines)
 {
     rt::make_folder("ini");
     rt::write_text("ini/config.ini", "[VORN]\r\nPassword=外来\r\nHost=a\r\n[other]\r\nHost=b\r\n");
@@ -42,7 +42,7 @@ TEST_F(local_database, SettingsKeepEachOthersLines)
     EXPECT_FALSE(rt::read_setting("ini/config.ini", "VORN", "UserPasswd").contains("密"));
 }
 
-TEST(ProxyTypes, AreFoundInAnyLetterCase)
+TEST(proxy_types, are_found_in_any_letter_case)
 {
     const struct { const char *name; int code, state; bool uses; } cases[] = {
         {"HTTP", 0, 0, true}, {" sock5 ", 2, 1, true}, {"直连", 3, 0, false}, {"FTP", -1, -1, false}, {"", -1, -1, false}};
@@ -53,7 +53,7 @@ TEST(ProxyTypes, AreFoundInAnyLetterCase)
     }
 }
 
-TEST_F(local_database, AnUnknownProxyTypeSelectsNone)
+TEST_F(local_database, an_unknown_proxy_type_selects_none)
 {
     w_settings window;
     for (const auto &[type, selected] : {std::pair("sock5", "SOCK5"), std::pair("FTP", "直连")}) {
@@ -63,7 +63,7 @@ TEST_F(local_database, AnUnknownProxyTypeSelectsNone)
     }
 }
 
-TEST_F(local_database, MarginsAreReadStoredAndRestored)
+TEST_F(local_database, margins_are_read_stored_and_restored)
 {
     str_print margins;
     nvo_printsetup::of_setup_initial(margins);
@@ -84,7 +84,7 @@ TEST_F(local_database, MarginsAreReadStoredAndRestored)
     EXPECT_EQ(read.left, 10);
 }
 
-TEST_F(local_database, ToolbarOptionsApplyAndLast)
+TEST_F(local_database, toolbar_options_apply_and_last)
 {
     nvo_systemsetup::of_setup_initial();
     w_settings window;
@@ -122,7 +122,7 @@ protected:
     const nvo_profile profile;
 };
 
-TEST_F(backup, HoldsWhatIsCommittedWhileAnotherProgramWrites)
+TEST_F(backup, holds_what_is_committed_while_another_program_writes)
 {
     ASSERT_TRUE(sqlca.execute("INSERT INTO tskyhxx (yhid) VALUES ('OP2')"));
     EXPECT_TRUE(profile.of_backup_database());
@@ -133,7 +133,7 @@ TEST_F(backup, HoldsWhatIsCommittedWhileAnotherProgramWrites)
     EXPECT_EQ(rt::files_in("safe/here", "*"), QStringList("backup.db"));
 }
 
-TEST_F(backup, AFullDiskLeavesTheFormerOneAsItWas)
+TEST_F(backup, a_full_disk_leaves_the_former_one_as_it_was)
 {
     ASSERT_TRUE(profile.of_backup_database());
     const auto former = rt::read_file("safe/here/backup.db");
@@ -154,7 +154,7 @@ TEST_F(backup, AFullDiskLeavesTheFormerOneAsItWas)
     EXPECT_EQ(rt::files_in("safe/here", "*"), QStringList("backup.db"));
 }
 
-TEST_F(backup, AFolderThatCannotBeMadeOrNamedIsTold)
+TEST_F(backup, a_folder_that_cannot_be_made_or_named_is_told)
 {
     rt::write_text("file", "");
     for (const QString &folder : {session.folder() + "/file/below", QString()}) {

@@ -21,7 +21,7 @@ static std::string reread(const QString &document)
     return root.generatexml(false).remove("\r\n").remove('\t').toStdString();
 }
 
-TEST(XmlElement, IterationFollowsTheLastSearch)
+TEST(xml_element, iteration_follows_the_last_search)
 {
     nvo_xmlparser root;
     EXPECT_EQ(root.getnextelement(), nullptr);
@@ -40,7 +40,7 @@ TEST(XmlElement, IterationFollowsTheLastSearch)
     EXPECT_EQ(tags(root, root.getelement(1)), QStringList({"item", "ITEM"}));
 }
 
-TEST(XmlElement, FindsAnywhereBelowAndItselfFirst)
+TEST(xml_element, finds_anywhere_below_and_itself_first)
 {
     nvo_xmlparser root;
     root.tag = "root";
@@ -51,7 +51,7 @@ TEST(XmlElement, FindsAnywhereBelowAndItselfFirst)
     EXPECT_EQ(root.findelementnamed("none"), nullptr);
 }
 
-TEST(XmlElement, DeletesChildrenAndAttributes)
+TEST(xml_element, deletes_children_and_attributes)
 {
     nvo_xmlparser root;
     for (const char *tag : {"item", "x", "ITEM", "y"}) root.addelement(tag)->addelement("below");
@@ -78,7 +78,7 @@ TEST(XmlElement, DeletesChildrenAndAttributes)
     EXPECT_EQ(root.attributename.size(), 0);
 }
 
-TEST(XmlWriting, IndentsAndEscapes)
+TEST(xml_writing, indents_and_escapes)
 {
     nvo_xmlparser group;
     group.tag = "group";
@@ -102,7 +102,7 @@ TEST(XmlWriting, IndentsAndEscapes)
     EXPECT_EQ(nvo_xmlparser().generatexml(false), "");
 }
 
-TEST(XmlReading, ADocumentWrittenAgainIsTheSame)
+TEST(xml_reading, a_document_written_again_is_the_same)
 {
     const QString document = "<?xml version=\"1.0\" encoding=\"GBK\" standalone=\"yes\"?>\r\n"
                              "<?style href=\"a.xsl\" type=\"text\"?>\r\n"
@@ -122,7 +122,7 @@ TEST(XmlReading, ADocumentWrittenAgainIsTheSame)
     EXPECT_EQ(root.generatexml(true).toStdString(), document.toStdString());
 }
 
-TEST(XmlReading, Declaration)
+TEST(xml_reading, declaration)
 {
     const struct { const char *text, *version, *encoding, *standalone; bool read; } cases[] = {
         {" \r\n ", "1.0", "iso-8859-1", "", false},
@@ -142,7 +142,7 @@ TEST(XmlReading, Declaration)
     }
 }
 
-TEST(XmlReading, TakesWhatItCanOfAnyText)
+TEST(xml_reading, takes_what_it_can_of_any_text)
 {
     const struct { const char *document, *read; } cases[] = {
         {"<a></a>", "<a/>"},
@@ -184,7 +184,7 @@ static int depth(const nvo_xmlparser &element)
     return deepest + 1;
 }
 
-TEST(XmlReading, HostileDocumentsEndSoonAndShallow)
+TEST(xml_reading, hostile_documents_end_soon_and_shallow)
 {
     const auto filled = [](const QString &piece, qsizetype size) { return piece.repeated(size / piece.size()); };
     const qsizetype readable = 100'000, large = 1'500'000;
@@ -217,7 +217,7 @@ static rt::definition sample_grid()
     return layout;
 }
 
-TEST(XmlRows, RecordsBecomeRows)
+TEST(xml_rows, records_become_rows)
 {
     nvo_xmlparser root;
     root.loadxml("<list place=\"北京\"><head><name>all</name></head><rows>"
@@ -243,7 +243,7 @@ TEST(XmlRows, RecordsBecomeRows)
     EXPECT_EQ(rows.row_count(), 0);
 }
 
-TEST(XmlRows, WithoutANameAlikeChildrenAreTheRecords)
+TEST(xml_rows, without_a_name_alike_children_are_the_records)
 {
     const struct { const char *document; long rows; } cases[] = {
         {"<l><r><id>1</id></r><r><id>2</id></r><s><id>3</id></s></l>", 3},
@@ -259,7 +259,7 @@ TEST(XmlRows, WithoutANameAlikeChildrenAreTheRecords)
     }
 }
 
-TEST(XmlRows, DatePatterns)
+TEST(xml_rows, date_patterns)
 {
     const struct { const char *text, *pattern; QDate day; } cases[] = {
         {"20120506", "yyyymmdd", {2012, 5, 6}},   {"2012-5-6", "YYYY-MM-DD", {2012, 5, 6}},    {"05/06/12", "mm/dd/yy", {2012, 5, 6}},
@@ -279,7 +279,7 @@ TEST(XmlRows, DatePatterns)
     }
 }
 
-TEST(XmlRows, AGridGoesOutAndComesBack)
+TEST(xml_rows, a_grid_goes_out_and_comes_back)
 {
     nvo_xmlparser out;
     out.tag = "list";
@@ -304,7 +304,7 @@ TEST(XmlRows, AGridGoesOutAndComesBack)
     EXPECT_FALSE(nvo_xmlparser().createdatawindow(rows));
 }
 
-TEST(XmlRows, ATreeShowsTheDocument)
+TEST(xml_rows, a_tree_shows_the_document)
 {
     rt::testing::session session;
     rt::window window("w_tree", "", {1000, 1000}, rt::window_kind::main);
@@ -321,7 +321,7 @@ TEST(XmlRows, ATreeShowsTheDocument)
     EXPECT_EQ(tree.label(tree.next(tree.first_child(name))), " note ");
 }
 
-TEST(XmlTexts, TrimsTakeControlCharactersButNoWideBlanks)
+TEST(xml_texts, trims_take_control_characters_but_no_wide_blanks)
 {
     EXPECT_EQ(nvo_xmlparser::lefttrimwhitespace(" \t甲 乙\n"), "甲 乙\n");
     EXPECT_EQ(nvo_xmlparser::righttrimwhitespace(" \t甲 乙\n"), " \t甲 乙");

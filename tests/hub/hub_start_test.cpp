@@ -30,7 +30,7 @@ protected:
     hubapp program;
 };
 
-TEST_F(hub_start, WithoutAFirstUserTheHubEnds)
+TEST_F(hub_start, without_a_first_user_the_hub_ends)
 {
     expect_window("w_xtgl_yhxx_zjxg", [](rt::window &form) { form.close_window(); });
     program.open.raise("");
@@ -38,7 +38,7 @@ TEST_F(hub_start, WithoutAFirstUserTheHubEnds)
     program.destroy.raise();
 }
 
-TEST_F(hub_start, AnAdministratorStaysInTheHub)
+TEST_F(hub_start, an_administrator_stays_in_the_hub)
 {
     rt::make_folder("backup");
     rt::write_setting("ini/config.ini", "VORN", "BackupPath", "backup");

@@ -50,7 +50,7 @@ protected:
     }
 };
 
-TEST_F(hub_login, TheOnlyRememberedOperatorPressesEnterAlone)
+TEST_F(hub_login, the_only_remembered_operator_presses_enter_alone)
 {
     add_user("CHEF", "Geheim 1", "1", "11");
     add_user("KP01", "x", "2", "01");
@@ -63,7 +63,7 @@ TEST_F(hub_login, TheOnlyRememberedOperatorPressesEnterAlone)
     EXPECT_EQ(gs_yhid + gs_yhmc + gs_yhkl + gs_yhlx + gs_isenter + QString::number(gl_fpsyzs) + QString::number(gl_bssyts), "CHEF王 五Geheim 11173");
 }
 
-TEST_F(hub_login, IdsMatchInAnyCaseAndPasswordsExactly)
+TEST_F(hub_login, ids_match_in_any_case_and_passwords_exactly)
 {
     add_user("KP01", "Kasse 9", "1");
     add_user("KP02", "Kasse 9", "1");
@@ -88,7 +88,7 @@ TEST_F(hub_login, IdsMatchInAnyCaseAndPasswordsExactly)
     EXPECT_EQ(gs_yhid, "KP01");
 }
 
-TEST_F(hub_login, TheFourthFailureEndsIt)
+TEST_F(hub_login, the_fourth_failure_ends_it)
 {
     add_user("KP01", "right", "1");
     EXPECT_EQ(in_window([](w_welcome &window) {
@@ -101,7 +101,7 @@ TEST_F(hub_login, TheFourthFailureEndsIt)
     }), "0");
 }
 
-TEST_F(hub_login, AnAccountWithoutAPasswordStaysShut)
+TEST_F(hub_login, an_account_without_a_password_stays_shut)
 {
     add_user("KP01", {}, "1");
     add_user("KP02", "", "1");
@@ -120,7 +120,7 @@ TEST_F(hub_login, AnAccountWithoutAPasswordStaysShut)
     EXPECT_EQ(stored("KP02", "isidkl"), "10");
 }
 
-TEST_F(hub_login, WhatIsRememberedFollowsTheBoxes)
+TEST_F(hub_login, what_is_remembered_follows_the_boxes)
 {
     struct choice
     {
@@ -141,7 +141,7 @@ TEST_F(hub_login, WhatIsRememberedFollowsTheBoxes)
     }
 }
 
-TEST_F(hub_login, ANewPasswordIsTypedTwiceAndLogsIn)
+TEST_F(hub_login, a_new_password_is_typed_twice_and_logs_in)
 {
     add_user("KP01", "old", "1");
     EXPECT_EQ(in_window([](w_welcome &window) {
@@ -159,7 +159,7 @@ TEST_F(hub_login, ANewPasswordIsTypedTwiceAndLogsIn)
     EXPECT_EQ(gs_yhkl, "new");
 }
 
-TEST_F(hub_login, ARefusedPasswordChangeLeavesTheOldOneValid)
+TEST_F(hub_login, a_refused_password_change_leaves_the_old_one_valid)
 {
     add_user("KP01", "old", "1");
     EXPECT_TRUE(rt::sqlca.execute("CREATE TRIGGER t BEFORE UPDATE OF yhkl ON tskyhxx BEGIN SELECT RAISE(ABORT, 'no'); END") && rt::sqlca.commit());
@@ -178,7 +178,7 @@ TEST_F(hub_login, ARefusedPasswordChangeLeavesTheOldOneValid)
     EXPECT_EQ(stored("KP01", "yhkl"), "old");
 }
 
-TEST_F(hub_login, WhatCannotBeReadIsToldAndIsNoAttempt)
+TEST_F(hub_login, what_cannot_be_read_is_told_and_is_no_attempt)
 {
     add_user("KP01", "x", "1");
     EXPECT_EQ(in_window([](w_welcome &window) {
@@ -196,7 +196,7 @@ TEST_F(hub_login, WhatCannotBeReadIsToldAndIsNoAttempt)
     EXPECT_EQ(in_window([](w_welcome &window) { click(window.cb_cancel); }), "0");
 }
 
-TEST_F(hub_login, AClerkStartsTheChosenProgramWithHisSession)
+TEST_F(hub_login, a_clerk_starts_the_chosen_program_with_his_session)
 {
     add_user("KP01", "Kasse 9");
     install("0A", "机动车发票");
@@ -221,7 +221,7 @@ TEST_F(hub_login, AClerkStartsTheChosenProgramWithHisSession)
               "KP01|王 五|Kasse 9|2|1|7|3||");
 }
 
-TEST_F(hub_login, OnlyATypeCodeLeadsToAProgram)
+TEST_F(hub_login, only_a_type_code_leads_to_a_program)
 {
     add_user("KP01", "x");
     install("/../../x", "别的");
@@ -234,7 +234,7 @@ TEST_F(hub_login, OnlyATypeCodeLeadsToAProgram)
     }), "0");
 }
 
-TEST_F(hub_login, WithoutAProgramAClerkHasNothingToDo)
+TEST_F(hub_login, without_a_program_a_clerk_has_nothing_to_do)
 {
     add_user("KP01", "x");
     EXPECT_EQ(in_window([](w_welcome &window) {

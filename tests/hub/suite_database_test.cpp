@@ -32,7 +32,7 @@ protected:
     nvo_database database;
 };
 
-TEST_F(hub_database, AnEmptyInstallationBecomesAWorkingOne)
+TEST_F(hub_database, an_empty_installation_becomes_a_working_one)
 {
     ASSERT_TRUE(database.of_database_open());
     for (const table_definition &table : suite_tables()) EXPECT_TRUE(sqlca.has_table(table.name)) << table.name.toStdString();
@@ -45,7 +45,7 @@ TEST_F(hub_database, AnEmptyInstallationBecomesAWorkingOne)
     EXPECT_EQ(count("tsksjbxx"), before);
 }
 
-TEST_F(hub_database, AnOlderOneIsAlteredInPlace)
+TEST_F(hub_database, an_older_one_is_altered_in_place)
 {
     rt::make_folder("database");
     ASSERT_TRUE(sqlca.connect({.file = "database/vorn.db", .create = true}));
@@ -65,7 +65,7 @@ TEST_F(hub_database, AnOlderOneIsAlteredInPlace)
     EXPECT_EQ(count("tskfplx WHERE bbxx = 2"), 1);
 }
 
-TEST_F(hub_database, InstalledProgramsComeFromTheirDescriptors)
+TEST_F(hub_database, installed_programs_come_from_their_descriptors)
 {
     rt::make_folder("ini");
     rt::write_text("ini/vorn09.xml", "<a><Data name=\"Fplx\" value=\"09\"/><Data name=\"AppName\" value=\"货运发票\"/></a>");
@@ -83,7 +83,7 @@ TEST_F(hub_database, InstalledProgramsComeFromTheirDescriptors)
     EXPECT_FALSE(sqlca.is_connected());
 }
 
-TEST_F(hub_database, MarginsAreStoredForTheHubItself)
+TEST_F(hub_database, margins_are_stored_for_the_hub_itself)
 {
     ASSERT_TRUE(database.of_database_open());
     str_print margins {.top = -5, .bottom = 20, .left = 20, .right = 20};
@@ -95,6 +95,6 @@ TEST_F(hub_database, MarginsAreStoredForTheHubItself)
     EXPECT_EQ(nvo_printsetup::of_setup_print("09", "1", {}, 10), rt::decimal(0));
 }
 
-TEST_F(hub_database, NoIssuingProgramRunsHere) { EXPECT_TRUE(nvo_processes::of_checkprocesses(true)); }
+TEST_F(hub_database, no_issuing_program_runs_here) { EXPECT_TRUE(nvo_processes::of_checkprocesses(true)); }
 
 } // namespace

@@ -32,7 +32,7 @@ protected:
     }
 };
 
-TEST_F(user_form, TheFirstUserIsAnAdministratorEnteredByKeyboardAlone)
+TEST_F(user_form, the_first_user_is_an_administrator_entered_by_keyboard_alone)
 {
     EXPECT_EQ(in_form("1", [](w_xtgl_yhxx_zjxg &form) {
         EXPECT_FALSE(form.cb_save.is_enabled());
@@ -53,7 +53,7 @@ TEST_F(user_form, TheFirstUserIsAnAdministratorEnteredByKeyboardAlone)
     EXPECT_EQ(stored("CHEF", "yhmc, yhkl, yhlx, isenter, fpsyzs, bssyts, isidkl, xzbz"), "王五,Geheim 1,1,1,5,5,10,0");
 }
 
-TEST_F(user_form, ATakenIdIsRefusedAndACorrectedOneAdded)
+TEST_F(user_form, a_taken_id_is_refused_and_a_corrected_one_added)
 {
     add_user("KP01", "x");
     in_form("1", [](w_xtgl_yhxx_zjxg &form) {
@@ -73,7 +73,7 @@ TEST_F(user_form, ATakenIdIsRefusedAndACorrectedOneAdded)
     EXPECT_EQ(stored("KP03", "yhmc, yhkl, yhlx"), "李四,secret,2");
 }
 
-TEST_F(user_form, TheOwnRecordChangesTheSessionAndOthersDoNot)
+TEST_F(user_form, the_own_record_changes_the_session_and_others_do_not)
 {
     add_user("CHEF", "old", "1");
     add_user("KP01", "old");
@@ -99,7 +99,7 @@ TEST_F(user_form, TheOwnRecordChangesTheSessionAndOthersDoNot)
     EXPECT_EQ(gs_yhid + gs_yhmc + gs_yhkl + gs_yhlx + QString::number(gl_fpsyzs), "CHEF赵六new112");
 }
 
-TEST_F(user_form, WhatOthersChangedMeanwhileStays)
+TEST_F(user_form, what_others_changed_meanwhile_stays)
 {
     add_user("KP01", "old", "2", "10");
     in_form("20KP01", [](w_xtgl_yhxx_zjxg &form) {
@@ -112,7 +112,7 @@ TEST_F(user_form, WhatOthersChangedMeanwhileStays)
     EXPECT_EQ(stored("KP01", "yhmc, yhkl, isidkl"), "赵六,chosen meanwhile,11");
 }
 
-TEST_F(user_form, AnAccountWithoutAPasswordGetsNoneByItself)
+TEST_F(user_form, an_account_without_a_password_gets_none_by_itself)
 {
     add_user("KP01", {});
     in_form("20KP01", [](w_xtgl_yhxx_zjxg &form) {
@@ -125,7 +125,7 @@ TEST_F(user_form, AnAccountWithoutAPasswordGetsNoneByItself)
     EXPECT_EQ(stored("KP01", "yhmc, yhkl"), "赵六,null");
 }
 
-TEST_F(user_form, AnUnreadablePasswordLocksTheForm)
+TEST_F(user_form, an_unreadable_password_locks_the_form)
 {
     add_user("KP01", "x");
     EXPECT_TRUE(rt::sqlca.execute("UPDATE tskyhxx SET yhkl = 'no cipher text'") && rt::sqlca.commit());
@@ -136,7 +136,7 @@ TEST_F(user_form, AnUnreadablePasswordLocksTheForm)
     });
 }
 
-TEST_F(user_form, EachRuleNamesItsField)
+TEST_F(user_form, each_rule_names_its_field)
 {
     struct rule
     {

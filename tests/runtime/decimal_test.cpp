@@ -6,7 +6,7 @@ using rt::decimal;
 
 static decimal number(const char *text) { return decimal::parse(text); }
 
-TEST(Decimal, ReadsAndWritesPlainDigits)
+TEST(decimal, reads_and_writes_plain_digits)
 {
     const struct { const char *text, *written; } cases[] = {
         {"1234.50", "1234.5"}, {"  -0.5 ", "-0.5"}, {".5", "0.5"}, {"007", "7"}, {"+3.", "3"}, {"", "0"}, {"-", "0"},
@@ -19,7 +19,7 @@ TEST(Decimal, ReadsAndWritesPlainDigits)
     EXPECT_EQ(number("1234.5").to_string(0), "1235");
 }
 
-TEST(Decimal, RoundsHalvesAwayFromZero)
+TEST(decimal, rounds_halves_away_from_zero)
 {
     EXPECT_EQ(number("2.345").rounded(2), number("2.35"));
     EXPECT_EQ(number("-2.345").rounded(2), number("-2.35"));
@@ -27,7 +27,7 @@ TEST(Decimal, RoundsHalvesAwayFromZero)
     EXPECT_EQ(decimal::from_double(2.675, 2), number("2.68"));
 }
 
-TEST(Decimal, TaxOfAnAmountIsExactBeforeItIsRounded)
+TEST(decimal, tax_of_an_amount_is_exact_before_it_is_rounded)
 {
     // Tax included in an amount at 11 %, and one that a double would round down.
     EXPECT_EQ(quotient(number("1110.00") * 11, decimal(111), 2), number("110"));
@@ -38,14 +38,14 @@ TEST(Decimal, TaxOfAnAmountIsExactBeforeItIsRounded)
     EXPECT_THROW(quotient(decimal(1), decimal(), 2), std::domain_error);
 }
 
-TEST(Decimal, ComparesAcrossPlacesAndSizes)
+TEST(decimal, compares_across_places_and_sizes)
 {
     EXPECT_EQ(number("1.50"), number("1.5"));
     EXPECT_LT(number("-1.51"), number("-1.5"));
     EXPECT_GT(number("99999999999999999999999999999999999999"), number("0.00000001"));
 }
 
-TEST(Decimal, KeepsMoneyAsTenThousandths)
+TEST(decimal, keeps_money_as_ten_thousandths)
 {
     EXPECT_EQ(number("12.34567").ten_thousandths(), 123457);
     EXPECT_EQ(decimal::from_ten_thousandths(-15000), number("-1.5"));

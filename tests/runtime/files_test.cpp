@@ -16,16 +16,16 @@
 
 using namespace rt;
 
-class Files : public testing::Test
+class files : public testing::Test
 {
 protected:
-    Files() { qputenv("VORN_HOME", QFile::encodeName(home.path())); }
-    ~Files() override { qunsetenv("VORN_HOME"); }
+    files() { qputenv("VORN_HOME", QFile::encodeName(home.path())); }
+    ~files() override { qunsetenv("VORN_HOME"); }
 
     QTemporaryDir home;
 };
 
-TEST_F(Files, NamesLeadUnderTheInstallationWhateverTheirCase)
+TEST_F(files, names_lead_under_the_installation_whatever_their_case)
 {
     ASSERT_TRUE(make_folder(".\\Ini\\Sub"));
     ASSERT_TRUE(write_text("ini/sub/Config.INI", "x"));
@@ -38,7 +38,7 @@ TEST_F(Files, NamesLeadUnderTheInstallationWhateverTheirCase)
     EXPECT_EQ(files_in("ini/SUB", "config*"), QStringList("Config.INI"));
 }
 
-TEST_F(Files, WritingReplacesTheWholeFile)
+TEST_F(files, writing_replaces_the_whole_file)
 {
     ASSERT_TRUE(write_file("a.txt", "long content"));
     ASSERT_TRUE(write_text("a.txt", "发票"));
@@ -54,7 +54,7 @@ TEST_F(Files, WritingReplacesTheWholeFile)
     EXPECT_EQ(file_size("missing"), -1);
 }
 
-TEST_F(Files, AWriteThatBreaksOffLeavesTheFormerFile)
+TEST_F(files, a_write_that_breaks_off_leaves_the_former_file)
 {
     ASSERT_TRUE(write_setting("config.ini", "VORN", "Host", "old"));
     ASSERT_TRUE(write_file("new.txt", QByteArray(500, 'x')));
@@ -71,7 +71,7 @@ TEST_F(Files, AWriteThatBreaksOffLeavesTheFormerFile)
     EXPECT_EQ(read_setting("config.ini", "VORN", "Host"), "old");
 }
 
-TEST_F(Files, ASettingIsAllThatFollowsTheEqualsSign)
+TEST_F(files, a_setting_is_all_that_follows_the_equals_sign)
 {
     const QByteArray before =
         "; note\r\n[Other]\r\nHost=no\r\n\r\n[vorn]\r\nhost = \"a=b\";c \r\nBackupPath=/d/\xB7\xA2\r\n\r\n[Last]\r\nx=1";
@@ -90,13 +90,13 @@ TEST_F(Files, ASettingIsAllThatFollowsTheEqualsSign)
     EXPECT_FALSE(write_setting("config.ini", "VORN", "Host", "a\nProxyHost=b"));
 }
 
-TEST_F(Files, SettingsBeginWithAnEmptyFile)
+TEST_F(files, settings_begin_with_an_empty_file)
 {
     ASSERT_TRUE(write_setting("new.ini", "VORN", "Host", ""));
     EXPECT_EQ(read_setting("new.ini", "VORN", "Host", "default"), "");
 }
 
-TEST_F(Files, SettingsWrittenAtTheSameTimeKeepEachOther)
+TEST_F(files, settings_written_at_the_same_time_keep_each_other)
 {
     const auto write_and_read = [](const QString &key) {
         for (int number = 0; number < 50; ++number) {
@@ -108,7 +108,7 @@ TEST_F(Files, SettingsWrittenAtTheSameTimeKeepEachOther)
     write_and_read("HttpPort");
 }
 
-TEST_F(Files, ADocumentThatNothingTakesIsTold)
+TEST_F(files, a_document_that_nothing_takes_is_told)
 {
     qputenv("PATH", QFile::encodeName(home.path()));
     EXPECT_FALSE(open_document("missing.html"));
@@ -123,7 +123,7 @@ TEST_F(Files, ADocumentThatNothingTakesIsTold)
     EXPECT_EQ(read_file("opened"), QByteArray("http://www.quellon.example/a?b=$(c)"));
 }
 
-TEST_F(Files, AnIssuingProgramRunsWithOneArgument)
+TEST_F(files, an_issuing_program_runs_with_one_argument)
 {
     EXPECT_EQ(program_file("derozaapp"), home.path() + "/derozaapp");
     EXPECT_EQ(program_file("vorn09app"), home.path() + "/vorn09/vorn09app");
@@ -139,7 +139,7 @@ TEST_F(Files, AnIssuingProgramRunsWithOneArgument)
     EXPECT_EQ(is_program_running("vorn09app"), false);
 }
 
-TEST(Processes, TheLaunchArgumentLeavesNoTrace)
+TEST(processes, the_launch_argument_leaves_no_trace)
 {
     char name[] = "vorn09app", argument[] = "60      操作员  ";
     char *arguments[] = {name, argument, nullptr};

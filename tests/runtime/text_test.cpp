@@ -8,7 +8,7 @@ static void PrintTo(const nullable<QDate> &date, std::ostream *out) { *out << da
 
 using namespace rt;
 
-TEST(Gbk, ChineseCharactersTakeTwoBytes)
+TEST(gbk, chinese_characters_take_two_bytes)
 {
     EXPECT_EQ(to_gbk("发票a"), QByteArray("\xB7\xA2\xC6\xB1" "a"));
     EXPECT_EQ(from_gbk("\xB7\xA2\xC6\xB1" "a"), "发票a");
@@ -16,7 +16,7 @@ TEST(Gbk, ChineseCharactersTakeTwoBytes)
     EXPECT_EQ(gbk_length("€a发"), 4);
 }
 
-TEST(Gbk, EveryTwoByteCodeComesBack)
+TEST(gbk, every_two_byte_code_comes_back)
 {
     for (int lead = 0x81; lead <= 0xFE; ++lead) {
         for (int trail = 0x40; trail <= 0xFE; ++trail) {
@@ -28,14 +28,14 @@ TEST(Gbk, EveryTwoByteCodeComesBack)
     }
 }
 
-TEST(Gbk, WhatDoesNotFitIsReplacedAndSwallowsNothing)
+TEST(gbk, what_does_not_fit_is_replaced_and_swallows_nothing)
 {
     EXPECT_EQ(to_gbk("a한b😀c"), "a?b?c");
     EXPECT_EQ(gbk_length("a한b😀c"), 5);
     EXPECT_EQ(from_gbk("\xB7<x>\xFF\xB7"), u"\uFFFD<x>\uFFFD\uFFFD"_qs);
 }
 
-TEST(Gbk, CutsNeverGoThroughACharacter)
+TEST(gbk, cuts_never_go_through_a_character)
 {
     const QString text = "a发票b";
     EXPECT_EQ(gbk_left(text, 2), "a");
@@ -51,7 +51,7 @@ TEST(Gbk, CutsNeverGoThroughACharacter)
     EXPECT_EQ(gbk_left("a😀b", 2), "a😀");
 }
 
-TEST(Text, BlanksAndLetterCase)
+TEST(text, blanks_and_letter_case)
 {
     EXPECT_EQ(trim("  a b\t "), "a b\t");
     EXPECT_EQ(trim_right("  a "), "  a");
@@ -59,7 +59,7 @@ TEST(Text, BlanksAndLetterCase)
     EXPECT_FALSE(same_text(" abc", "abc"));
 }
 
-TEST(Text, ReadsNumbers)
+TEST(text, reads_numbers)
 {
     for (const char *text : {"1", " -1.5 ", ".5", "5.", "+007"}) EXPECT_TRUE(is_number(text)) << text;
     for (const char *text : {"", " ", "-", ".", "1 2", "1.2.3", "1e5", "0x10", "１", "--1", "1-"})
@@ -70,7 +70,7 @@ TEST(Text, ReadsNumbers)
     EXPECT_EQ(to_integer("99999999999999999999"), 0);
 }
 
-TEST(Text, ReadsDatesAndTimes)
+TEST(text, reads_dates_and_times)
 {
     for (const char *text : {"2012-05-01", " 2012-5-1 ", "2012年05月01日", "2012年5月1日"})
         EXPECT_EQ(to_date(text), QDate(2012, 5, 1)) << text;
@@ -82,7 +82,7 @@ TEST(Text, ReadsDatesAndTimes)
     for (const char *text : {"", "24:00:00", "10:", "10:61:00", "1000"}) EXPECT_FALSE(is_time(text)) << text;
 }
 
-TEST(Text, ShowsNumbersInAFormat)
+TEST(text, shows_numbers_in_a_format)
 {
     const struct { const char *number, *pattern, *shown; } cases[] = {
         {"1234567.5", "###,##0.00", "1,234,567.50"}, {"-1234.565", "###,##0.00", "-1,234.57"}, {"0", "###,##0.00", "0.00"},
@@ -94,7 +94,7 @@ TEST(Text, ShowsNumbersInAFormat)
     EXPECT_EQ(format("00001234", "########"), "00001234");
 }
 
-TEST(Text, ShowsDateTimesInAFormat)
+TEST(text, shows_date_times_in_a_format)
 {
     const QDateTime moment(QDate(2012, 5, 1), QTime(9, 5, 7));
     const struct { const char *pattern, *shown; } cases[] = {
@@ -105,7 +105,7 @@ TEST(Text, ShowsDateTimesInAFormat)
     for (const auto &[pattern, shown] : cases) EXPECT_EQ(format(moment, pattern), shown) << pattern;
 }
 
-TEST(Value, ReadsAsAnotherKindWhereItFits)
+TEST(value, reads_as_another_kind_where_it_fits)
 {
     EXPECT_EQ(value("12.50").decimal(), decimal::parse("12.5"));
     EXPECT_EQ(value("12.50").number(), 12);
@@ -118,7 +118,7 @@ TEST(Value, ReadsAsAnotherKindWhereItFits)
     EXPECT_EQ(value(0.1).text(), "0.1");
 }
 
-TEST(ChineseOrder, CommonCharactersGiveTheLetterOfTheirSection)
+TEST(chinese_order, common_characters_give_the_letter_of_their_section)
 {
     // Where GB2312 begins each letter's section of the common characters.
     const struct { char letter; const char *from; } sections[] = {
@@ -144,7 +144,7 @@ TEST(ChineseOrder, CommonCharactersGiveTheLetterOfTheirSection)
     EXPECT_EQ(count, 3755);
 }
 
-TEST(ChineseOrder, RarerCharactersStandAmongTheCommonOnes)
+TEST(chinese_order, rarer_characters_stand_among_the_common_ones)
 {
     EXPECT_TRUE(compare_chinese("鏢", "冰") < 0);
     EXPECT_TRUE(compare_chinese("李四", "张三") < 0);
