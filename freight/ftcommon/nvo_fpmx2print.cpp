@@ -204,7 +204,7 @@ private:
     rt::store &print_;
 };
 
-bool fill(const print_layout &layout, rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print)
+void fill(const print_layout &layout, rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print)
 {
     for (rt::store *one : {&adw_main, &adw_qtxm1, &adw_qtxm2, &adw_print}) accept_edit(*one);
     adw_print.reset();
@@ -219,32 +219,31 @@ bool fill(const print_layout &layout, rt::store &adw_main, rt::store &adw_qtxm1,
     print.wrap_texts(layout);
     print.clear_fee_rows();
     print.set_fee_rows(adw_qtxm1, layout.lower);
-    return true;
 }
 
 } // namespace
 
-bool nvo_fpmx2print::of_print_fpmx(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print)
+void nvo_fpmx2print::of_print_fpmx(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print)
 {
-    return fill(usual, adw_main, adw_qtxm1, adw_qtxm2, adw_print);
+    fill(usual, adw_main, adw_qtxm1, adw_qtxm2, adw_print);
 }
 
-bool nvo_fpmx2print::of_print_fpmx1(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print)
+void nvo_fpmx2print::of_print_fpmx1(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print)
 {
-    return fill(first, adw_main, adw_qtxm1, adw_qtxm2, adw_print);
+    fill(first, adw_main, adw_qtxm1, adw_qtxm2, adw_print);
 }
 
-bool nvo_fpmx2print::of_print_fpmx2(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print)
+void nvo_fpmx2print::of_print_fpmx2(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print)
 {
-    return fill(lowered(usual, 144), adw_main, adw_qtxm1, adw_qtxm2, adw_print);
+    fill(lowered(usual, 144), adw_main, adw_qtxm1, adw_qtxm2, adw_print);
 }
 
-bool nvo_fpmx2print::of_print_fpmx3(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print)
+void nvo_fpmx2print::of_print_fpmx3(rt::store &adw_main, rt::store &adw_qtxm1, rt::store &adw_qtxm2, rt::store &adw_print)
 {
-    return of_print_fpmx(adw_main, adw_qtxm1, adw_qtxm2, adw_print);
+    of_print_fpmx(adw_main, adw_qtxm1, adw_qtxm2, adw_print);
 }
 
-bool nvo_fpmx2print::of_print_test(rt::store &adw_print)
+void nvo_fpmx2print::of_print_test(rt::store &adw_print)
 {
     const QString taxpayer(18, '0');
     const std::pair<const char *, rt::value> placeholders[] = {
@@ -269,5 +268,4 @@ bool nvo_fpmx2print::of_print_test(rt::store &adw_print)
     print.clear_fee_rows();
     for (int i = 1; i <= 3; ++i)
         for (const char *heading : {"t_fyxm_", "t_fyje_"}) adw_print.object(numbered(heading, i)).set_text("");
-    return true;
 }

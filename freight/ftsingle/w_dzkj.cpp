@@ -101,7 +101,7 @@ void w_dzkj::print()
 {
     if (!rt::ask("提示信息", "是否打印发票？")) return;
     if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, 12)) return;
-    if (!iuo_print.of_print_fpmx(dw_main, dw_qtxm1, dw_qtxm2, dw_print)) return;
+    iuo_print.of_print_fpmx(dw_main, dw_qtxm1, dw_qtxm2, dw_print);
     rt::message_box("提示信息", "准备打印发票，请把发票代码为：" + dw_main.text(1, "jddm") + " 和发票号码为：" + dw_main.text(1, "jdhm")
                                     + " 的发票放入打印机中！");
     rt::message_box("提示信息", rt::print(dw_print) == 1 ? "发票打印成功！" : "发票打印失败！");

@@ -1,5 +1,5 @@
-#include "runtime/registry.h"
 #include "runtime/definition.h"
+#include "runtime/registry.h"
 
 namespace {
 
