@@ -103,7 +103,8 @@ issued_invoice sample_clerk::issue(const shipment &carried, const invoice_rules 
 void sample_clerk::void_invoice(const issued_invoice &mistaken)
 {
     rt::decimal net;
-    sqlca.select("SELECT hjje FROM t09fpmx WHERE jddm = ? AND jdhm = ?", mistaken.code, mistaken.number).into(net);
+    const bool is_known = sqlca.select("SELECT hjje FROM t09fpmx WHERE jddm = ? AND jdhm = ?", mistaken.code, mistaken.number).into(net);
+    expect(is_known, "an invoice to be voided can't be read", sqlca.text);
     QDateTime day, time;
     const bool is_void = service.of_read_skp_time(true, day, time, false, failure)
                       && service.of_fpkj_blankoutinvo(gs_dkdw_dm, false, mistaken.code, mistaken.number, net, day, gs_yhmc, failure);

@@ -1,5 +1,6 @@
 #include "ftcommon/nvo_common.h"
 
+#include "ftcommon/device_invoice.h"
 #include "runtime/files.h"
 
 #include <algorithm>
@@ -7,7 +8,6 @@
 namespace {
 
 constexpr int block_width = 236;
-constexpr int head_width = 14; ///< characters that the disk puts before the invoice
 const QChar fill = '^';
 const QString line_end = "\r\n";
 const QString before = "前：  ", after = "后：  ", marks_label = "==    ", indent = "      ";
@@ -41,16 +41,16 @@ QString block(const QString &front, const QString &back, const QString &marks, i
 
 QString comparison(const QString &sent, const QString &read_back)
 {
-    QString front = QString(head_width, ' ') + sent, back = read_back;
+    QString front = QString(detail_head, ' ') + sent, back = read_back;
     const auto length = std::max(front.size(), back.size());
     front = front.leftJustified(length, fill);
     back = back.leftJustified(length, fill);
-    QString marks(head_width, ' ');
+    QString marks(detail_head, ' ');
     for (auto i = marks.size(); i < length; ++i) marks += mark(front[i], back[i]);
 
     const QString gap = line_end.repeated(4);
-    QString lines = gap + ruler() + block(front, back, marks, 0, head_width);
-    for (int from = head_width; from < length; from += block_width) lines += block(front, back, marks, from, block_width);
+    QString lines = gap + ruler() + block(front, back, marks, 0, detail_head);
+    for (int from = detail_head; from < length; from += block_width) lines += block(front, back, marks, from, block_width);
     lines += gap + "TOTAL = " + QString::number(marks.count('#')) + line_end;
     return lines + gap + before + sent + line_end + gap + after + read_back + line_end;
 }

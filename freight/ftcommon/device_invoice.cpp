@@ -347,14 +347,13 @@ QStringView detail_record::number() const
 
 std::vector<detail_record> detail_records(QStringView reply)
 {
-    constexpr int head = 14;
     std::vector<detail_record> records;
     while (!reply.isEmpty()) {
         bool is_number = false;
         const qsizetype length = 2 * qsizetype(reply.mid(8, 4).toUShort(&is_number, 16));
-        const bool is_whole = is_number && reply.size() >= head + length;
-        records.push_back({reply.mid(12, 2), is_whole ? reply.mid(head, length) : reply.mid(head), is_whole});
-        reply = is_whole ? reply.mid(head + length) : QStringView();
+        const bool is_whole = is_number && reply.size() >= detail_head + length;
+        records.push_back({reply.mid(12, 2), is_whole ? reply.mid(detail_head, length) : reply.mid(detail_head), is_whole});
+        reply = is_whole ? reply.mid(detail_head + length) : QStringView();
     }
     return records;
 }

@@ -19,7 +19,9 @@ QString device_string(const invoice_stores &invoice);
 /// The text that voids an invoice number; `total` is the invoice's total before tax.
 QString void_string(const QDate &day, const rt::decimal &total, const QString &voider, const QString &code, const QString &number);
 
-/// One invoice of the disk's detail reply: 14 characters of head, the string that was issued, its tax-control code.
+inline constexpr int detail_head = 14; ///< characters before each invoice in the disk's detail reply
+
+/// One invoice of that reply: the head, the string that was issued, its tax-control code.
 struct detail_record
 {
     QStringView state; ///< "00" positive, "01" negative, voided: "02" blank, "03" positive, "04" negative

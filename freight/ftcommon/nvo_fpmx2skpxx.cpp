@@ -7,7 +7,6 @@
 #include "runtime/text.h"
 
 static constexpr int tax_control_disk = 0;
-static constexpr int record_head = 14; ///< characters before an invoice in the disk's replies
 
 /// Always false, for a plain return.
 static bool fail(const QString &text, bool ab_tip, QString &as_returninfo, const QString &title = "提示信息")
@@ -106,7 +105,7 @@ int nvo_fpmx2skpxx::of_fpkj_makeoutinvo(const QString &as_nsrsbh, bool ab_tip, i
     const QDate day = main.datetime(row, "kprq").value_or({}).date();
     QString held;
     if (!iuo_cmd.of_skp_readinvodetail(false, 0, day, day, code, number, number, held, false, as_returninfo)) return issued;
-    if (held.size() >= record_head && held.mid(record_head) == sent + tax_code) return issued;
+    if (held.size() >= detail_head && held.mid(detail_head) == sent + tax_code) return issued;
 
     nvo_common::of_write_report(gs_fplx, main.text(row, "jqbh"), day, code, number, sent + tax_code, held);
     fail("税控盘内部数据异常，请迅速与厂商联系！", ab_tip, as_returninfo);
@@ -187,7 +186,7 @@ bool nvo_fpmx2skpxx::write_days(bool ab_check, const QDate &adate_qs, const QDat
             rt::message_box("提示信息", "数据未完全读取！\r\n" + day.toString(Qt::ISODate));
             return false;
         }
-        if (reply.size() <= record_head) continue;
+        if (reply.size() <= detail_head) continue;
         if (!write(transfer_record(serial++, reply))) return false;
     }
     return true;

@@ -10,7 +10,7 @@
 
 /// The commands of the tax-control disk (type 0) and of the transfer disk (type 1).
 ///
-/// Every command returns whether the disk did what was asked, leaves its reply empty when not, and puts the
+/// Every command returns whether the disk did what was asked, gives no reply when not, and puts the
 /// failure in words into `as_returninfo`; `ab_tip` shows them to the operator as well. A disk that does not
 /// answer is opened again on the way, which may ask for its PIN; `ab_check` then accepts no other disk than
 /// the session's. While rows wait for their commit it stays as it is. Instances are interchangeable.

@@ -58,7 +58,6 @@ public:
     };
 
     bool open(const rt::connection &to) { return file_.connect(to); }
-    bool is_open() const { return file_.is_connected(); }
 
     template <class... Values>
     rows select(const QString &sql, const Values &...values) { return rows(*this, file_.open_cursor(sql, values...)); }
