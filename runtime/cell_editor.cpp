@@ -76,11 +76,8 @@ bool read_text(column_type type, const QString &typed, value &into)
     const QString text = trim(typed);
     if (text.isEmpty()) return true;
     if (type == column_type::datetime) {
-        const nullable<QDate> day = to_date(text.section(' ', 0, 0));
-        const QString time = trim(text.section(' ', 1));
-        if (day.is_null() || (!time.isEmpty() && !is_time(time))) return false;
-        into = QDateTime(day.value_or({}), to_time(time).value_or(QTime(0, 0)));
-        return true;
+        into = value(text).datetime();
+        return !into.is_null();
     }
     const QString number = QString(text).remove(',');
     if (!is_number(number)) return false;
@@ -125,7 +122,7 @@ void cell_editor::make_line(const object &of)
     auto *line = new QLineEdit(frame_);
     line->setFrame(false);
     line->setEchoMode(of.look.edit.how == edit_style::kind::password ? QLineEdit::Password : QLineEdit::Normal);
-    line->setAlignment(of.look.align == alignment::left ? Qt::AlignLeft : of.look.align == alignment::centre ? Qt::AlignHCenter : Qt::AlignRight);
+    line->setAlignment(to_qt(of.look.align));
     connect(line, &QLineEdit::textEdited, this, [this] { typed(); });
     field_ = line;
 }
@@ -151,7 +148,7 @@ void cell_editor::apply_look(const object &of)
 
     if (auto *line = qobject_cast<QLineEdit *>(field_)) {
         line->setReadOnly(look.edit.display_only);
-        line->setMaxLength(look.edit.limit > 0 ? look.edit.limit : 32767);
+        limit_length(*line, look.edit.limit);
         const auto *validator = static_cast<const cell_validator *>(line->validator());
         if (!validator || !validator->is_for(look.edit)) line->setValidator(new cell_validator(look.edit, line));
     } else {

@@ -294,10 +294,7 @@ place control::where() const
 void control::set_place(place where)
 {
     where_ = where;
-    if (!widget_) return;
-    const int left = units::x_to_pixels(where.x), top = units::y_to_pixels(where.y);
-    const int right = units::x_to_pixels(where.x + where.width), bottom = units::y_to_pixels(where.y + where.height);
-    widget_->setGeometry(left, top, right - left, bottom - top);
+    if (widget_) widget_->setGeometry(to_pixels(where));
 }
 
 void control::move(int x, int y)

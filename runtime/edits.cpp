@@ -3,20 +3,29 @@
 #include "toolkit.h"
 #include "widgets.h"
 
+#include <QInputMethodEvent>
 #include <QLineEdit>
 #include <QMimeData>
 #include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QTextBlock>
 
-namespace rt {
+#include <limits>
 
-namespace {
+namespace rt {
 
 Qt::Alignment to_qt(alignment align)
 {
     return Qt::AlignVCenter | (align == alignment::centre ? Qt::AlignHCenter : align == alignment::right ? Qt::AlignRight : Qt::AlignLeft);
 }
+
+void limit_length(QLineEdit &field, int characters)
+{
+    constexpr int toolkits_own = 32767;
+    field.setMaxLength(characters > 0 ? characters : toolkits_own);
+}
+
+namespace {
 
 /// A long line would cost the toolkit seconds at each key: it stands in pieces, and a piece that goes on in the
 /// next one is marked.
@@ -83,20 +92,32 @@ protected:
 
     void insertFromMimeData(const QMimeData *source) override
     {
-        const qsizetype room = limit ? limit - (document()->characterCount() - 1 - textCursor().selectedText().size()) : source->text().size();
-        if (room > 0) keep_marks(end_of_selection(), [&] { insertPlainText(source->text().left(room)); });
+        if (room() > 0) keep_marks(end_of_selection(), [&] { insertPlainText(source->text().left(room())); });
+    }
+
+    void inputMethodEvent(QInputMethodEvent *event) override
+    {
+        if (event->commitString().size() > room()) event->setCommitString(event->commitString().left(std::max<qsizetype>(0, room())));
+        keep_marks(end_of_selection(), [&] { QPlainTextEdit::inputMethodEvent(event); });
     }
 
     void keyPressEvent(QKeyEvent *event) override
     {
         const bool types = !event->text().isEmpty() && (event->text()[0].isPrint() || event->text()[0] == '\r');
-        if (types && limit && !textCursor().hasSelection() && document()->characterCount() > limit) return;
+        if (types && room() <= 0) return;
         QTextCursor end = end_of_selection();
         if (event->key() == Qt::Key_Delete && !textCursor().hasSelection()) end.movePosition(QTextCursor::NextCharacter);
         keep_marks(end, [&] { QPlainTextEdit::keyPressEvent(event); });
     }
 
 private:
+    /// How many characters can still be put in place of what is marked.
+    qsizetype room() const
+    {
+        if (limit <= 0) return std::numeric_limits<qsizetype>::max();
+        return limit - (document()->characterCount() - 1 - textCursor().selectedText().size());
+    }
+
     QTextCursor end_of_selection() const
     {
         QTextCursor end = textCursor();
@@ -160,7 +181,7 @@ void single_line_edit::set_display_only(bool on)
 
 void single_line_edit::set_limit(int characters)
 {
-    static_cast<QLineEdit *>(widget())->setMaxLength(characters > 0 ? characters : 32767);
+    limit_length(*static_cast<QLineEdit *>(widget()), characters);
 }
 
 // --- Several lines

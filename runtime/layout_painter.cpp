@@ -76,13 +76,13 @@ layout_painter::layout_painter(const store &rows, double pixel) : rows_(rows), p
 
 double layout_painter::across(int units) const
 {
-    const double pixels = units * 7 / 32.0;
+    const double pixels = units * x_pixels_per_unit;
     return pixel_ == 1 ? std::round(pixels) : pixels * pixel_;
 }
 
 double layout_painter::down(int units) const
 {
-    const double pixels = units / 4.0;
+    const double pixels = units * y_pixels_per_unit;
     return pixel_ == 1 ? std::round(pixels) : pixels * pixel_;
 }
 

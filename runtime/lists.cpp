@@ -2,6 +2,7 @@
 
 #include "text.h"
 #include "toolkit.h"
+#include "widgets.h"
 
 #include <QComboBox>
 #include <QLineEdit>
@@ -122,12 +123,12 @@ void drop_down_list::take_flags(const look &with)
     if (field->isEditable() != with.editable) {
         field->setEditable(with.editable);
         text_changed();
+        if (with.editable) QObject::connect(field->lineEdit(), &QLineEdit::editingFinished, field, [this] { typing_ended(); });
     }
     if (!with.editable) return;
     field->setInsertPolicy(QComboBox::NoInsert);
     field->setCompleter(nullptr);
-    field->lineEdit()->setMaxLength(with.limit > 0 ? with.limit : 32767);
-    QObject::connect(field->lineEdit(), &QLineEdit::editingFinished, field, [this] { typing_ended(); });
+    limit_length(*field->lineEdit(), with.limit);
 }
 
 void drop_down_list::item_added(int number)

@@ -68,7 +68,7 @@ extern std::function<void(const error_record &)> on_error;
 class application;
 application *current_application(); ///< none in a program without one
 
-// --- window.cpp
+// --- opening.cpp
 /// Closes a window whatever it says about it.
 void abandon(window &which);
 /// Returns when no window is open.

@@ -7,7 +7,6 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScrollBar>
-#include <QTextDocument>
 #include <QToolTip>
 
 #include <algorithm>
@@ -293,8 +292,7 @@ bool rows_area::show_column_tip(QEvent *event)
     if (!under.what || under.what->kind != object_kind::column || !tips_wanted(*this)) return false;
     const QString tip = under.what->look.tag;
     if (gbk_length(tip) < shortest_column_tip) return false;
-    QToolTip::showText(help->globalPos(), Qt::mightBeRichText(tip) ? Qt::convertFromPlainText(tip) : tip, viewport(),
-                       cell_box(under.row, *under.what));
+    QToolTip::showText(help->globalPos(), plain_tip(tip), viewport(), cell_box(under.row, *under.what));
     return true;
 }
 

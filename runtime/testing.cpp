@@ -544,7 +544,7 @@ void save_picture(window &what, const QString &file)
     settle();
     QWidget *shown = what.host_widget()->window();
     if (auto *sheet = qobject_cast<QMdiSubWindow *>(what.host_widget()->parentWidget())) shown = sheet;
-    shown->grab().save(file);
+    if (!shown->grab().save(file)) ADD_FAILURE() << "no picture could be written to " << file;
 }
 
 } // namespace rt::testing

@@ -298,7 +298,7 @@ QString format_number(const decimal &number, const QString &pattern)
     return (shown < 0 ? "-" : "") + whole + (fraction.isEmpty() ? "" : "." + fraction);
 }
 
-/// "mm" after hours or before seconds means minutes, else the month.
+/// "mm" after hours means minutes, else the month.
 QString format_datetime(const QDateTime &moment, const QString &pattern)
 {
     QString qt_pattern;

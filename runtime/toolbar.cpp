@@ -187,7 +187,7 @@ void frame_toolbar::open_popup(const QPoint &at)
 
 } // namespace
 
-std::unique_ptr<toolbar> attach_menu(menu *what, window &, QMainWindow &into)
+std::unique_ptr<toolbar> attach_menu(menu *what, QMainWindow &into)
 {
     return std::make_unique<frame_toolbar>(what, into);
 }

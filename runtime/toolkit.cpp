@@ -25,9 +25,6 @@ namespace rt {
 
 namespace {
 
-constexpr double x_pixels_per_unit = 7.0 / 32;
-constexpr double y_pixels_per_unit = 1.0 / 4;
-
 constexpr long first_system_colour = 134217728;
 
 /// The look of all programs: light and quiet.
@@ -127,8 +124,7 @@ private:
     {
         auto *widget = qobject_cast<QWidget *>(to);
         if (!widget || widget->toolTip().isEmpty()) return false;
-        const QString tip = widget->toolTip();
-        if (tips_wanted(*widget)) QToolTip::showText(where.globalPos(), Qt::mightBeRichText(tip) ? Qt::convertFromPlainText(tip) : tip, widget);
+        if (tips_wanted(*widget)) QToolTip::showText(where.globalPos(), plain_tip(widget->toolTip()), widget);
         return true;
     }
 };
@@ -155,11 +151,11 @@ void start_toolkit(int &argc, char **argv)
 QColor to_qcolor(long colour)
 {
     switch (colour) {
-    case 33554432: return system_colour(8);
-    case 67108864: return system_colour(15);
-    case 268435456: return system_colour(12);
-    case 536870912: return Qt::transparent;
-    case 1073741824: return system_colour(5);
+    case colour::window_text: return system_colour(8);
+    case colour::button_face: return system_colour(15);
+    case application_workspace: return system_colour(12);
+    case colour::transparent: return Qt::transparent;
+    case colour::window_background: return system_colour(5);
     default: break;
     }
     if (colour >= first_system_colour) return system_colour(int(colour - first_system_colour));
@@ -197,6 +193,11 @@ int to_modifiers(const QKeyEvent &event)
     const Qt::KeyboardModifiers held = event.modifiers();
     return (held & Qt::ShiftModifier ? with_shift : 0) | (held & Qt::ControlModifier ? with_control : 0) |
            (held & Qt::AltModifier ? with_alt : 0);
+}
+
+QString plain_tip(const QString &text)
+{
+    return Qt::mightBeRichText(text) ? Qt::convertFromPlainText(text) : text;
 }
 
 QPixmap clear_picture(int width, int height)

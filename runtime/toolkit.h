@@ -4,7 +4,6 @@
 #include <QString>
 
 #include <functional>
-
 #include <memory>
 
 class QDialog;
@@ -16,6 +15,10 @@ class QWidget;
 
 /// What the runtime's own sources share about the toolkit. Nothing above the runtime includes this.
 namespace rt {
+
+constexpr double x_pixels_per_unit = 7.0 / 32;
+constexpr double y_pixels_per_unit = 1.0 / 4;
+constexpr long application_workspace = 268435456; ///< a colour number
 
 class menu;
 class toolbar;
@@ -40,10 +43,10 @@ int run_dialog(QDialog &dialog);
 // its widgets gets an event any more. Tips: `setToolTip` is enough, they show as plain text while `tips_wanted`.
 QRect to_pixels(const place &where);
 
-// --- Menus and toolbars; menu.cpp
+// --- Menus and toolbars; toolbar.cpp
 /// Shows a menu on a frame's bar and gives the toolbar of its items, which stays hidden when no item has a picture.
 /// Without a menu: an empty toolbar. Both are undone when the toolbar goes, which is before the menu does.
-std::unique_ptr<toolbar> attach_menu(menu *what, window &owner, QMainWindow &into);
+std::unique_ptr<toolbar> attach_menu(menu *what, QMainWindow &into);
 
 QColor to_qcolor(long colour);
 int to_key(const QKeyEvent &event);
@@ -58,6 +61,8 @@ void focus_first(window &where);
 
 /// Whether that widget's tip may show now: by the toolbars' setting, else by the test given to `show_tips_while`.
 bool tips_wanted(const QWidget &of);
+/// What the toolkit shows as that very text, whatever markup it looks like.
+QString plain_tip(const QString &text);
 
 /// To be painted on; sharp at the screen's scale.
 QPixmap clear_picture(int width, int height);

@@ -9,6 +9,8 @@
 
 #include <functional>
 
+class QLineEdit;
+
 /// What the sources of the controls share.
 namespace rt {
 
@@ -39,6 +41,8 @@ QString plain_caption(const QString &text);
 
 /// Of a field's line: the toolkit makes room for taller faces than ours, sets the text low and cuts its tails.
 constexpr QMargins line_margins {0, -3, 0, -1};
+Qt::Alignment to_qt(alignment align);
+void limit_length(QLineEdit &field, int characters); ///< 0: none
 
 /// While one lives, focus that moves raises no event.
 class quiet_focus

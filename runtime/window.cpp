@@ -189,13 +189,13 @@ void window::set_menu(const QString &class_name)
     if (!body_->main) return;
     body_->toolbar.reset();
     body_->menu = make_menu(class_name);
-    body_->toolbar = attach_menu(body_->menu.get(), *this, *body_->main);
+    body_->toolbar = attach_menu(body_->menu.get(), *body_->main);
 }
 
 toolbar &window::toolbar()
 {
     if (!body_->main) throw runtime_error(0, "only a frame has a toolbar");
-    if (!body_->toolbar) body_->toolbar = attach_menu(nullptr, *this, *body_->main);
+    if (!body_->toolbar) body_->toolbar = attach_menu(nullptr, *body_->main);
     return *body_->toolbar;
 }
 

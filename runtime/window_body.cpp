@@ -20,8 +20,6 @@ namespace rt {
 
 namespace {
 
-constexpr long application_workspace = 268435456;
-
 /// What controls stand on; a popup shows by a line where it ends.
 class ground : public QWidget
 {

@@ -156,6 +156,12 @@ TEST_F(controls, a_field_takes_no_more_than_its_limit)
     click(window.sle);
     type("一二三四五六");
     EXPECT_EQ(window.sle.text(), "一二三四");
+    window.mle.set_limit(4);
+    click(window.mle);
+    type("一二三四五六");
+    window.mle.select_text();
+    type("甲b丙d戊f");
+    EXPECT_EQ(window.mle.text(), "甲b丙d");
 }
 
 TEST_F(controls, sorted_items_keep_their_values_and_tell_what_the_operator_picks)
