@@ -74,7 +74,7 @@ TEST_F(invoice_print, every_value_stands_whole_in_its_box)
 {
     struct pair
     {
-        bool (nvo_fpmx2print::*fill)(rt::store &, rt::store &, rt::store &, rt::store &);
+        void (nvo_fpmx2print::*fill)(rt::store &, rt::store &, rt::store &, rt::store &);
         const char *form, *stock;
     };
     const pair pairs[] = {
