@@ -1,7 +1,6 @@
 #include "dialogs.h"
 
 #include "clock.h"
-#include "drawing.h"
 #include "files.h"
 #include "loop.h"
 #include "toolkit.h"
@@ -34,16 +33,10 @@ QPixmap draw_icon(rt::icon which)
     painter.setBrush(QColor(which == icon::stop ? "#c93c37" : "#2f6fad"));
     painter.drawEllipse(QRectF(1, 1, size - 2, size - 2));
     painter.setPen(QPen(Qt::white, 3.4, Qt::SolidLine, Qt::RoundCap));
-    switch (which) {
-    case icon::stop:
+    if (which == icon::stop) {
         painter.drawLine(QPointF(12.5, 12.5), QPointF(23.5, 23.5));
         painter.drawLine(QPointF(23.5, 12.5), QPointF(12.5, 23.5));
-        break;
-    case icon::question:
-        painter.setFont(font_for("Arial", 17, true));
-        painter.drawText(QRect(0, 0, size, size), Qt::AlignCenter, "?");
-        break;
-    default:
+    } else {
         painter.drawPoint(QPointF(18, 10.5));
         painter.drawLine(QPointF(18, 17), QPointF(18, 26));
     }

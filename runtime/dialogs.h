@@ -8,7 +8,7 @@
 
 namespace rt {
 
-enum class icon { by_title, notice, stop, question };
+enum class icon { by_title, notice, stop };
 enum class answer { no, yes };
 
 /// A box with an OK button. The icon follows the title: "错误信息" and "出错信息" get the stop icon.

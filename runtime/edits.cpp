@@ -25,6 +25,22 @@ void limit_length(QLineEdit &field, int characters)
     field.setMaxLength(characters > 0 ? characters : toolkits_own);
 }
 
+qsizetype room_for_text(const QTextCursor &marked, int limit)
+{
+    if (limit <= 0) return std::numeric_limits<qsizetype>::max();
+    return limit - (marked.document()->characterCount() - 1) + marked.selectionEnd() - marked.selectionStart();
+}
+
+bool types_text(const QKeyEvent &key)
+{
+    return !key.text().isEmpty() && (key.text()[0].isPrint() || key.text()[0] == '\r');
+}
+
+void cut_composed_text(QInputMethodEvent &event, qsizetype room)
+{
+    if (event.commitString().size() > room) event.setCommitString(event.commitString().left(std::max<qsizetype>(0, room)));
+}
+
 namespace {
 
 /// A long line would cost the toolkit seconds at each key: it stands in pieces, and a piece that goes on in the
@@ -97,26 +113,20 @@ protected:
 
     void inputMethodEvent(QInputMethodEvent *event) override
     {
-        if (event->commitString().size() > room()) event->setCommitString(event->commitString().left(std::max<qsizetype>(0, room())));
+        cut_composed_text(*event, room());
         keep_marks(end_of_selection(), [&] { QPlainTextEdit::inputMethodEvent(event); });
     }
 
     void keyPressEvent(QKeyEvent *event) override
     {
-        const bool types = !event->text().isEmpty() && (event->text()[0].isPrint() || event->text()[0] == '\r');
-        if (types && room() <= 0) return;
+        if (types_text(*event) && room() <= 0) return;
         QTextCursor end = end_of_selection();
         if (event->key() == Qt::Key_Delete && !textCursor().hasSelection()) end.movePosition(QTextCursor::NextCharacter);
         keep_marks(end, [&] { QPlainTextEdit::keyPressEvent(event); });
     }
 
 private:
-    /// How many characters can still be put in place of what is marked.
-    qsizetype room() const
-    {
-        if (limit <= 0) return std::numeric_limits<qsizetype>::max();
-        return limit - (document()->characterCount() - 1 - textCursor().selectedText().size());
-    }
+    qsizetype room() const { return room_for_text(textCursor(), limit); }
 
     QTextCursor end_of_selection() const
     {

@@ -45,10 +45,10 @@ void draw_small(QPainter &painter, const QRectF &box, const QString &text, align
     draw_plain(painter, box, text, small_font(), align);
 }
 
-/// 1, 2 or 5 times a power of ten, so that about five steps reach the extent.
+/// 1, 2 or 5 times a power of ten, so that about five steps reach the extent; whole, as the labels are.
 double step_for(double extent)
 {
-    const double rough = std::max(extent, 1.0) / 5, power = std::pow(10, std::floor(std::log10(rough)));
+    const double rough = std::max(extent / 5, 1.0), power = std::pow(10, std::floor(std::log10(rough)));
     for (const double factor : {1, 2, 5})
         if (rough <= factor * power) return factor * power;
     return 10 * power;

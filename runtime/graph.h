@@ -21,7 +21,7 @@ public:
 
     event<> doubleclicked {this, "doubleclicked"};
 
-    /// By the codes of the original kinds, three-dimensional ones drawn flat; the data stay.
+    /// By the kinds' codes, three-dimensional ones drawn flat; the data stay.
     void set_kind(int code);
     graph_kind kind() const { return kind_; }
     void reset(); ///< forgets series, categories and data

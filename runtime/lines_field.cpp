@@ -1,6 +1,7 @@
 #include "lines_field.h"
 
 #include "drawing.h"
+#include "widgets.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QInputMethodEvent>
@@ -9,8 +10,6 @@
 #include <QPainter>
 #include <QScrollBar>
 #include <QTextBlock>
-
-#include <limits>
 
 namespace rt {
 
@@ -80,14 +79,6 @@ void lines_field::paintEvent(QPaintEvent *)
     document()->documentLayout()->draw(&painter, text);
 }
 
-/// How many characters can still be put in place of what is marked.
-int lines_field::room() const
-{
-    if (limit <= 0) return std::numeric_limits<int>::max();
-    const QTextCursor cursor = textCursor();
-    return limit - (document()->characterCount() - 1) + cursor.selectionEnd() - cursor.selectionStart();
-}
-
 bool lines_field::scroll(int key)
 {
     static const QHash<int, QScrollBar::SliderAction> actions {
@@ -104,8 +95,7 @@ bool lines_field::scroll(int key)
 void lines_field::keyPressEvent(QKeyEvent *event)
 {
     if (isReadOnly() && scroll(event->key())) return;
-    const bool types = !event->text().isEmpty() && (event->text()[0].isPrint() || event->text()[0] == '\r');
-    if (types && room() <= 0) return;
+    if (types_text(*event) && room_for_text(textCursor(), limit) <= 0) return;
     if ((event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) && event->modifiers() & Qt::ControlModifier)
         insertPlainText("\n"); // for grids in which Enter alone does something else
     else
@@ -114,13 +104,14 @@ void lines_field::keyPressEvent(QKeyEvent *event)
 
 void lines_field::inputMethodEvent(QInputMethodEvent *event)
 {
-    if (event->commitString().size() > room()) event->setCommitString(event->commitString().left(std::max(0, room())));
+    cut_composed_text(*event, room_for_text(textCursor(), limit));
     QTextEdit::inputMethodEvent(event);
 }
 
 void lines_field::insertFromMimeData(const QMimeData *source)
 {
-    if (room() > 0) insertPlainText(source->text().left(room()));
+    const qsizetype room = room_for_text(textCursor(), limit);
+    if (room > 0) insertPlainText(source->text().left(room));
 }
 
 } // namespace rt

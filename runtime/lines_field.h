@@ -22,7 +22,6 @@ protected:
     void insertFromMimeData(const QMimeData *source) override;
 
 private:
-    int room() const;
     bool scroll(int key);
 };
 

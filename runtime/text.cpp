@@ -150,11 +150,6 @@ QString trim(const QString &text)
     return without_blanks(text).toString();
 }
 
-QString trim_right(const QString &text)
-{
-    return without_end_blanks(text).toString();
-}
-
 bool same_text(const QString &a, const QString &b)
 {
     return without_end_blanks(a).compare(without_end_blanks(b), Qt::CaseInsensitive) == 0;

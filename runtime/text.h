@@ -22,7 +22,6 @@ QString gbk_right(const QString &text, int bytes);
 
 /// Takes blanks (U+0020) off both ends, nothing else.
 QString trim(const QString &text);
-QString trim_right(const QString &text);
 /// Equal without regard to letter case and trailing blanks, as the database's text columns compare.
 bool same_text(const QString &a, const QString &b);
 

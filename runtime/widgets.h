@@ -9,7 +9,10 @@
 
 #include <functional>
 
+class QInputMethodEvent;
+class QKeyEvent;
 class QLineEdit;
+class QTextCursor;
 
 /// What the sources of the controls share.
 namespace rt {
@@ -43,6 +46,12 @@ QString plain_caption(const QString &text);
 constexpr QMargins line_margins {0, -3, 0, -1};
 Qt::Alignment to_qt(alignment align);
 void limit_length(QLineEdit &field, int characters); ///< 0: none
+
+// --- The same for fields of several lines, whose classes know no limit
+/// How many characters can still be put in place of what is marked.
+qsizetype room_for_text(const QTextCursor &marked, int limit);
+bool types_text(const QKeyEvent &key);
+void cut_composed_text(QInputMethodEvent &event, qsizetype room);
 
 /// While one lives, focus that moves raises no event.
 class quiet_focus

@@ -54,7 +54,6 @@ TEST(gbk, cuts_never_go_through_a_character)
 TEST(text, blanks_and_letter_case)
 {
     EXPECT_EQ(trim("  a b\t "), "a b\t");
-    EXPECT_EQ(trim_right("  a "), "  a");
     EXPECT_TRUE(same_text("Abc  ", "aBC"));
     EXPECT_FALSE(same_text(" abc", "abc"));
 }
