@@ -21,8 +21,9 @@ struct paper
 };
 std::vector<paper> printer_papers(const QString &printer);
 
-/// Both hold for the program's later prints; false when cancelled.
+/// What is chosen in either holds for the program's later prints; false when cancelled.
 bool printer_setup();
+/// False too with the printer of PRINT_TO, which has no such dialog.
 bool page_setup(page_setting &page);
 
 /// Prints a store or a grid, hidden ones too; 1 when done. `page` holds over the definition's.
