@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/decimal.h"
+#include "runtime/core/decimal.h"
 
 /// Print margins in tenths of a millimetre.
 struct str_print

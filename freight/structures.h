@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/store.h"
+#include "runtime/rows/store.h"
 
 #include <QDateTime>
 #include <QString>

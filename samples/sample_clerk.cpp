@@ -1,15 +1,15 @@
-#include "sample_clerk.h"
+#include "samples/sample_clerk.h"
 
-#include "ftcommon/invoice_sections.h"
-#include "ftcommon/launch_argument.h"
-#include "ftcommon/nvo_common.h"
-#include "ftcommon/nvo_datastore.h"
+#include "ftcommon/disk/invoice_sections.h"
+#include "ftcommon/suite/launch_argument.h"
+#include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/tables/nvo_datastore.h"
 #include "ftsingle/invoice_pick_lists.h"
 #include "globals.h"
-#include "runtime/clock.h"
-#include "runtime/transaction.h"
-#include "sample_parties.h"
-#include "sample_program.h"
+#include "runtime/core/clock.h"
+#include "runtime/database/transaction.h"
+#include "samples/sample_parties.h"
+#include "samples/sample_program.h"
 
 using rt::sqlca;
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "ftcommon/nvo_database.h"
-#include "ftsingle/invoice_issue.h"
-#include "ftsingle/invoice_rules.h"
+#include "ftcommon/session/nvo_database.h"
+#include "ftcommon/issuing/invoice_issue.h"
+#include "ftcommon/issuing/invoice_rules.h"
 #include "outside/office/tax_office.h"
-#include "sample_people.h"
+#include "samples/sample_people.h"
 
 /// What goes onto an invoice.
 struct shipment

@@ -1,4 +1,4 @@
-#include "sample_parties.h"
+#include "samples/sample_parties.h"
 
 #include <array>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/application.h"
+#include "runtime/windows/application.h"
 
 #include <cstdio>
 #include <unistd.h>

@@ -1,10 +1,10 @@
 // Makes the database of a new installation as the hub's first start does, and adds its users.
 
-#include "ftcommon/nvo_cipher.h"
+#include "ftcommon/helpers/nvo_cipher.h"
 #include "hubcommon/nvo_database.h"
-#include "runtime/transaction.h"
-#include "sample_people.h"
-#include "sample_program.h"
+#include "runtime/database/transaction.h"
+#include "samples/sample_people.h"
+#include "samples/sample_program.h"
 
 using rt::sqlca;
 

@@ -2,10 +2,10 @@
 // report each month to the tax office. Disks, tax office and database so agree like those of any other user.
 
 #include "globals.h"
-#include "runtime/clock.h"
-#include "sample_clerk.h"
-#include "sample_parties.h"
-#include "sample_program.h"
+#include "runtime/core/clock.h"
+#include "samples/sample_clerk.h"
+#include "samples/sample_parties.h"
+#include "samples/sample_program.h"
 
 #include <optional>
 #include <random>

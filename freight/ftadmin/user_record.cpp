@@ -1,7 +1,7 @@
 #include "ftadmin/user_record.h"
 
-#include "runtime/text.h"
-#include "runtime/transaction.h"
+#include "runtime/core/text.h"
+#include "runtime/database/transaction.h"
 
 using rt::sqlca;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ftcommon/nvo_cipher.h"
-#include "runtime/store.h"
+#include "ftcommon/helpers/nvo_cipher.h"
+#include "runtime/rows/store.h"
 
 #include <optional>
 #include <vector>

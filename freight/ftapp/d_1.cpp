@@ -1,5 +1,5 @@
-#include "ftvoid/printed_invoice.h"
-#include "runtime/registry.h"
+#include "ftcommon/print/printed_invoice.h"
+#include "runtime/windows/registry.h"
 
 /// The lowered invoice with its form on plain paper, with shorter places for most values.
 static rt::definition d_1()

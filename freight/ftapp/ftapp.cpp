@@ -1,8 +1,8 @@
 #include "ftapp/ftapp.h"
 
-#include "ftcommon/nvo_database.h"
+#include "ftcommon/session/nvo_database.h"
 #include "globals.h"
-#include "runtime/window.h"
+#include "runtime/windows/window.h"
 
 ftapp::ftapp() : rt::application("ftapp")
 {

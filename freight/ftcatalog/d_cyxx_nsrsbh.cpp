@@ -1,5 +1,5 @@
-#include "ftcommon/client_tables.h"
-#include "runtime/registry.h"
+#include "ftcommon/tables/client_tables.h"
+#include "runtime/windows/registry.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "ftcontrols/uo_controls.h"
 
-#include "runtime/files.h"
+#include "runtime/core/files.h"
 
 namespace {
 

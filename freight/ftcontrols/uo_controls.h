@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/controls.h"
+#include "runtime/controls/controls.h"
 
 /// The controls that windows place, one class a kind.
 

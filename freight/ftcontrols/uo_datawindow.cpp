@@ -1,9 +1,9 @@
 #include "ftcontrols/uo_datawindow.h"
 
 #include "globals.h"
-#include "runtime/dialogs.h"
-#include "runtime/keys.h"
-#include "runtime/window.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/windows/keys.h"
+#include "runtime/windows/window.h"
 
 uo_datawindow::uo_datawindow(rt::host *where, const QString &own_name, rt::place at, const QString &definition_name, const rt::look &with)
     : rt::grid(where, own_name, at, definition_name, with)

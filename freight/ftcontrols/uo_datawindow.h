@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/grid.h"
+#include "runtime/grid/grid.h"
 
 /// What the window of one invoice's details is opened with.
 struct str_datawindow

@@ -1,8 +1,8 @@
 #include "ftcontrols/w_ancestor.h"
 
-#include "runtime/controls.h"
-#include "runtime/dialogs.h"
-#include "runtime/keys.h"
+#include "runtime/controls/controls.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/windows/keys.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/window.h"
+#include "runtime/windows/window.h"
 
 /// The base of all windows but the frame: it places itself when it opens, and arrows, page keys and Enter
 /// move the focus.

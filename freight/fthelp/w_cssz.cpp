@@ -1,9 +1,9 @@
 #include "fthelp/w_cssz.h"
 
 #include "globals.h"
-#include "runtime/dialogs.h"
-#include "runtime/files.h"
-#include "runtime/text.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/core/files.h"
+#include "runtime/core/text.h"
 
 static const rt::registered<w_cssz> registration("w_cssz");
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ftcommon/exchange_settings.h"
-#include "ftcommon/nvo_profile.h"
+#include "ftcommon/settings/exchange_settings.h"
+#include "ftcommon/settings/nvo_profile.h"
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/w_ancestor.h"
 

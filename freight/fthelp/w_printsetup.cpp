@@ -1,12 +1,12 @@
 #include "fthelp/w_printsetup.h"
 
-#include "ftcommon/nvo_common.h"
-#include "ftcommon/nvo_printsetup.h"
-#include "ftcommon/print_sides.h"
+#include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/print/nvo_printsetup.h"
+#include "ftcommon/settings/print_sides.h"
 #include "globals.h"
-#include "runtime/dialogs.h"
-#include "runtime/printing.h"
-#include "runtime/text.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/grid/printing.h"
+#include "runtime/core/text.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ftcommon/nvo_fpmx2print.h"
+#include "ftcommon/print/nvo_fpmx2print.h"
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/uo_datawindow.h"
 #include "ftcontrols/w_ancestor.h"

@@ -1,11 +1,11 @@
 #include "fthelp/w_skp_welcome.h"
 
-#include "ftcommon/device_errors.h"
+#include "ftcommon/disk/device_errors.h"
 #include "fthelp/disk_status.h"
 #include "globals.h"
 #include "outside/device/tax_control.h"
-#include "runtime/dialogs.h"
-#include "runtime/text.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/core/text.h"
 
 static const rt::registered<w_skp_welcome> registration("w_skp_welcome");
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ftcommon/nvo_skpcmd.h"
+#include "ftcommon/disk/nvo_skpcmd.h"
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/w_ancestor.h"
 

@@ -1,7 +1,7 @@
 #include "fthelp/w_toolbars.h"
 
-#include "ftcommon/nvo_systemsetup.h"
-#include "runtime/dialogs.h"
+#include "ftcommon/settings/nvo_systemsetup.h"
+#include "runtime/windows/dialogs.h"
 
 static const rt::registered<w_toolbars> registration("w_toolbars");
 

@@ -2,7 +2,7 @@
 
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/w_ancestor.h"
-#include "runtime/menu.h"
+#include "runtime/windows/menu.h"
 
 #include <array>
 

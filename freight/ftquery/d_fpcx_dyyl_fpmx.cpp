@@ -1,5 +1,5 @@
-#include "ftvoid/printed_invoice.h"
-#include "runtime/registry.h"
+#include "ftcommon/print/printed_invoice.h"
+#include "runtime/windows/registry.h"
 
 /// Print grids for plain paper: the invoice with its form.
 using print_grid = rt::registered<rt::definition>;

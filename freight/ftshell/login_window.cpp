@@ -1,9 +1,9 @@
 #include "ftshell/login_window.h"
 
-#include "ftcommon/suite_users.h"
-#include "runtime/dialogs.h"
-#include "runtime/text.h"
-#include "runtime/transaction.h"
+#include "ftcommon/suite/suite_users.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/core/text.h"
+#include "runtime/database/transaction.h"
 
 namespace {
 

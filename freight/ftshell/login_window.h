@@ -1,9 +1,9 @@
 #pragma once
 
-#include "ftcommon/nvo_cipher.h"
+#include "ftcommon/helpers/nvo_cipher.h"
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/w_ancestor.h"
-#include "runtime/store.h"
+#include "runtime/rows/store.h"
 
 #include <optional>
 

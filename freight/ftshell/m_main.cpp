@@ -1,7 +1,7 @@
-#include "ftcommon/nvo_fpmx2skpxx.h"
+#include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "ftshell/program_menu.h"
 #include "globals.h"
-#include "runtime/registry.h"
+#include "runtime/windows/registry.h"
 
 namespace {
 

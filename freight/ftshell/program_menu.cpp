@@ -1,6 +1,6 @@
 #include "ftshell/program_menu.h"
 
-#include "runtime/files.h"
+#include "runtime/core/files.h"
 
 program_menu::program_menu(const QString &class_name, const QString &help_file, const std::vector<rt::menu_entry> &table)
     : rt::menu(class_name, table)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/menu.h"
+#include "runtime/windows/menu.h"
 
 /// A program's menu: an item opens the window that its row names, with the parameter beside it.
 class program_menu : public rt::menu

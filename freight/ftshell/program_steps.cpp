@@ -1,8 +1,8 @@
 #include "ftshell/program_steps.h"
 
-#include "ftcommon/nvo_database.h"
-#include "ftcommon/nvo_menu.h"
-#include "ftcommon/nvo_printsetup.h"
+#include "ftcommon/session/nvo_database.h"
+#include "ftcommon/session/nvo_menu.h"
+#include "ftcommon/print/nvo_printsetup.h"
 #include "globals.h"
 
 QString program_steps::menu()

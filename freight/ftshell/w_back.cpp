@@ -1,8 +1,8 @@
 #include "ftshell/w_back.h"
 
 #include "globals.h"
-#include "runtime/clock.h"
-#include "runtime/text.h"
+#include "runtime/core/clock.h"
+#include "runtime/core/text.h"
 
 #include <QLocale>
 

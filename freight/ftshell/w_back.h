@@ -2,7 +2,7 @@
 
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/uo_datawindow.h"
-#include "runtime/window.h"
+#include "runtime/windows/window.h"
 
 /// What fills the frame behind all sheets: a picture, and the status bar along its lower edge.
 class w_back : public rt::window

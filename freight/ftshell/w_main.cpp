@@ -1,12 +1,12 @@
 #include "ftshell/w_main.h"
 
-#include "ftcommon/nvo_common.h"
-#include "ftcommon/nvo_profile.h"
-#include "ftcommon/nvo_systemsetup.h"
+#include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/settings/nvo_profile.h"
+#include "ftcommon/settings/nvo_systemsetup.h"
 #include "ftshell/program_steps.h"
 #include "globals.h"
-#include "runtime/dialogs.h"
-#include "runtime/files.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/core/files.h"
 
 static const rt::registered<w_main> registration("w_main");
 

@@ -1,9 +1,9 @@
 #include "ftshell/w_systemerror.h"
 
-#include "ftcommon/nvo_common.h"
+#include "ftcommon/helpers/nvo_common.h"
 #include "ftshell/program_steps.h"
-#include "runtime/dialogs.h"
-#include "runtime/printing.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/grid/printing.h"
 
 static const rt::registered<w_systemerror> registration("w_systemerror");
 

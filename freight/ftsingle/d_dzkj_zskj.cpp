@@ -1,8 +1,8 @@
-#include "ftcommon/client_tables.h"
-#include "ftcommon/nvo_common.h"
-#include "ftvoid/invoice_tables.h"
+#include "ftcommon/tables/client_tables.h"
+#include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/invoice/invoice_tables.h"
 #include "globals.h"
-#include "runtime/registry.h"
+#include "runtime/windows/registry.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "ftsingle/invoice_pick_lists.h"
 
-#include "ftcommon/nvo_common.h"
-#include "ftcommon/nvo_datastore.h"
+#include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/tables/nvo_datastore.h"
 #include "globals.h"
-#include "runtime/text.h"
+#include "runtime/core/text.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ftcommon/device_invoice.h"
-#include "runtime/grid.h"
+#include "ftcommon/invoice/device_invoice.h"
+#include "runtime/grid/grid.h"
 
 #include <span>
 

@@ -1,9 +1,9 @@
 #include "ftsingle/w_dzkj.h"
 
-#include "ftcommon/nvo_common.h"
+#include "ftcommon/helpers/nvo_common.h"
 #include "globals.h"
-#include "runtime/dialogs.h"
-#include "runtime/printing.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/grid/printing.h"
 
 w_dzkj::w_dzkj(const QString &class_name, const QString &title) : w_invoice_entry(class_name, title)
 {

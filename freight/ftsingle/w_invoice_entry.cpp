@@ -1,9 +1,9 @@
 #include "ftsingle/w_invoice_entry.h"
 
-#include "ftsingle/invoice_issue.h"
+#include "ftcommon/issuing/invoice_issue.h"
 #include "globals.h"
-#include "runtime/dialogs.h"
-#include "runtime/keys.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/windows/keys.h"
 
 w_invoice_entry::w_invoice_entry(const QString &class_name, const QString &title, rt::window_kind kind)
     : w_ancestor(class_name, title, {3333, 1752}, kind)

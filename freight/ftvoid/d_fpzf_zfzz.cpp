@@ -1,6 +1,6 @@
-#include "invoice_tables.h"
+#include "ftcommon/invoice/invoice_tables.h"
 
-#include "runtime/registry.h"
+#include "runtime/windows/registry.h"
 
 /// The invoice row as the blank voiding window shows it: the goods' fees are one text.
 static rt::definition d_fpzf_zfzz()

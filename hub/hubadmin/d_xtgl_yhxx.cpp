@@ -1,5 +1,5 @@
-#include "ftcommon/suite_users.h"
-#include "runtime/registry.h"
+#include "ftcommon/suite/suite_users.h"
+#include "runtime/windows/registry.h"
 
 /// The forms in which one user is added and changed.
 namespace {

@@ -1,9 +1,9 @@
 #include "hubadmin/w_xtgl_yhxx_zjxg.h"
 
-#include "ftcommon/nvo_common.h"
-#include "ftcommon/suite_users.h"
+#include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/suite/suite_users.h"
 #include "globals.h"
-#include "runtime/dialogs.h"
+#include "runtime/windows/dialogs.h"
 
 static const rt::registered<w_xtgl_yhxx_zjxg> registration("w_xtgl_yhxx_zjxg");
 

@@ -1,13 +1,13 @@
-#include "nvo_database.h"
+#include "hubcommon/nvo_database.h"
 
-#include "ftcommon/nvo_common.h"
-#include "ftcommon/program_descriptor.h"
+#include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/suite/program_descriptor.h"
 #include "globals.h"
-#include "runtime/application.h"
-#include "runtime/dialogs.h"
-#include "runtime/files.h"
-#include "runtime/transaction.h"
-#include "suite_tables.h"
+#include "runtime/windows/application.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/core/files.h"
+#include "runtime/database/transaction.h"
+#include "hubcommon/suite_tables.h"
 
 using rt::sqlca;
 

@@ -1,7 +1,7 @@
-#include "nvo_printsetup.h"
+#include "hubcommon/nvo_printsetup.h"
 
-#include "ftcommon/print_sides.h"
-#include "ftcommon/stored_setting.h"
+#include "ftcommon/settings/print_sides.h"
+#include "ftcommon/settings/stored_setting.h"
 #include "globals.h"
 
 using rt::decimal;

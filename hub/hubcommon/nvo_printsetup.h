@@ -1,8 +1,8 @@
 #pragma once
 
 #include "print_margins.h"
-#include "runtime/decimal.h"
-#include "runtime/nullable.h"
+#include "runtime/core/decimal.h"
+#include "runtime/core/nullable.h"
 
 /// Stores print margins of an invoice type. Every function writes, and hands back what is stored then.
 class nvo_printsetup

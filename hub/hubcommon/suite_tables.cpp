@@ -1,4 +1,4 @@
-#include "suite_tables.h"
+#include "hubcommon/suite_tables.h"
 
 std::vector<table_definition> suite_tables()
 {

@@ -1,9 +1,9 @@
 #include "hubshell/hubapp.h"
 
-#include "ftcommon/suite_users.h"
+#include "ftcommon/suite/suite_users.h"
 #include "globals.h"
 #include "hubcommon/nvo_database.h"
-#include "runtime/window.h"
+#include "runtime/windows/window.h"
 
 hubapp::hubapp() : rt::application("hubapp")
 {

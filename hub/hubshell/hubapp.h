@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/application.h"
+#include "runtime/windows/application.h"
 
 /// The hub: operators log in here; administrators stay, all others go on to an issuing program.
 class hubapp : public rt::application

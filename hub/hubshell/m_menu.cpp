@@ -1,5 +1,5 @@
 #include "ftshell/program_menu.h"
-#include "runtime/registry.h"
+#include "runtime/windows/registry.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "hubshell/w_welcome.h"
 
-#include "ftcommon/suite_users.h"
+#include "ftcommon/suite/suite_users.h"
 #include "globals.h"
-#include "runtime/dialogs.h"
-#include "runtime/files.h"
-#include "runtime/processes.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/core/files.h"
+#include "runtime/core/processes.h"
 
 #include <QRegularExpression>
 

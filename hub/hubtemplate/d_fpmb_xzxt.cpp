@@ -1,5 +1,5 @@
-#include "runtime/definition.h"
-#include "runtime/registry.h"
+#include "runtime/rows/definition.h"
+#include "runtime/windows/registry.h"
 
 namespace {
 

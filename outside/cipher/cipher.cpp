@@ -2,9 +2,9 @@
 
 #include "outside/switchboard/private_files.h"
 #include "outside/switchboard/switchboard.h"
-#include "runtime/files.h"
-#include "runtime/settings.h"
-#include "runtime/text.h"
+#include "runtime/core/files.h"
+#include "runtime/core/settings.h"
+#include "runtime/core/text.h"
 
 #include <QCryptographicHash>
 #include <QFile>

@@ -1,7 +1,7 @@
 #include "outside/device/command.h"
 
 #include "outside/device/refusals.h"
-#include "runtime/files.h"
+#include "runtime/core/files.h"
 
 #include <QFile>
 

@@ -2,8 +2,8 @@
 
 #include "outside/device/hex.h"
 #include "outside/switchboard/private_files.h"
-#include "runtime/clock.h"
-#include "runtime/files.h"
+#include "runtime/core/clock.h"
+#include "runtime/core/files.h"
 
 #include <QCryptographicHash>
 

@@ -2,7 +2,7 @@
 
 #include "outside/device/hex.h"
 #include "outside/device/refusals.h"
-#include "runtime/text.h"
+#include "runtime/core/text.h"
 
 namespace device {
 

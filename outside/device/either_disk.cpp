@@ -3,7 +3,7 @@
 #include "outside/device/hex.h"
 #include "outside/device/refusals.h"
 #include "outside/device/tax_control.h"
-#include "runtime/text.h"
+#include "runtime/core/text.h"
 
 using namespace device;
 

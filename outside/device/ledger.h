@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/transaction.h"
+#include "runtime/database/transaction.h"
 
 #include <QMap>
 

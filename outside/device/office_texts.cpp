@@ -5,7 +5,7 @@
 #include "outside/device/invoices.h"
 #include "outside/device/refusals.h"
 #include "outside/device/sealed_text.h"
-#include "runtime/text.h"
+#include "runtime/core/text.h"
 
 #include <QCryptographicHash>
 

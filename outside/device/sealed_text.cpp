@@ -1,7 +1,7 @@
 #include "outside/device/sealed_text.h"
 
 #include "outside/device/hex.h"
-#include "runtime/text.h"
+#include "runtime/core/text.h"
 
 #include <QMessageAuthenticationCode>
 

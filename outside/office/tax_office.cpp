@@ -4,8 +4,8 @@
 #include "outside/device/hex.h"
 #include "outside/device/office_texts.h"
 #include "outside/switchboard/private_files.h"
-#include "runtime/clock.h"
-#include "runtime/text.h"
+#include "runtime/core/clock.h"
+#include "runtime/core/text.h"
 
 #include <QCryptographicHash>
 

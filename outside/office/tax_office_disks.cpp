@@ -5,7 +5,7 @@
 #include "outside/device/refusals.h"
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/private_files.h"
-#include "runtime/files.h"
+#include "runtime/core/files.h"
 
 #include <QRandomGenerator>
 

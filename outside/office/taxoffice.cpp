@@ -1,9 +1,9 @@
 // The tax office at the command line, for developers, tests and demonstrations.
 
 #include "outside/office/tax_office.h"
-#include "runtime/decimal.h"
-#include "runtime/files.h"
-#include "runtime/text.h"
+#include "runtime/core/decimal.h"
+#include "runtime/core/files.h"
+#include "runtime/core/text.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>

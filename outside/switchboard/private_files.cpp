@@ -1,6 +1,6 @@
 #include "outside/switchboard/private_files.h"
 
-#include "runtime/files.h"
+#include "runtime/core/files.h"
 
 #include <QDir>
 #include <QFile>

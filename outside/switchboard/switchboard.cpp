@@ -1,6 +1,6 @@
 #include "outside/switchboard/switchboard.h"
 
-#include "runtime/text.h"
+#include "runtime/core/text.h"
 
 #include <QHash>
 

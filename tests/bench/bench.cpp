@@ -1,7 +1,7 @@
-#include "runtime/controls.h"
-#include "runtime/grid.h"
-#include "runtime/testing.h"
-#include "runtime/transaction.h"
+#include "runtime/controls/controls.h"
+#include "runtime/grid/grid.h"
+#include "runtime/testing/testing.h"
+#include "runtime/database/transaction.h"
 
 #include <QElapsedTimer>
 #include <QStringList>

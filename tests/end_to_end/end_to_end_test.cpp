@@ -1,9 +1,9 @@
 #include "outside/device/disk_file.h"
-#include "runtime/files.h"
-#include "runtime/processes.h"
-#include "runtime/transaction.h"
-#include "sample_people.h"
-#include "virtual_screen.h"
+#include "runtime/core/files.h"
+#include "runtime/core/processes.h"
+#include "runtime/database/transaction.h"
+#include "samples/sample_people.h"
+#include "tests/end_to_end/virtual_screen.h"
 
 #include <QCoreApplication>
 #include <QDir>

@@ -1,4 +1,4 @@
-#include "virtual_screen.h"
+#include "tests/end_to_end/virtual_screen.h"
 
 #include <QElapsedTimer>
 #include <QFileInfo>

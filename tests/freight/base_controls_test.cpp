@@ -1,8 +1,8 @@
 #include "ftcatalog/w_cyxx_nsrsbh.h"
 #include "ftcatalog/w_cyxx_nsrsbh_zjxg.h"
 #include "globals.h"
-#include "runtime/keys.h"
-#include "runtime/testing.h"
+#include "runtime/windows/keys.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 

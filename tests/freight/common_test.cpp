@@ -1,9 +1,9 @@
-#include "ftcommon/nvo_common.h"
+#include "ftcommon/helpers/nvo_common.h"
 
 #include "globals.h"
-#include "runtime/files.h"
-#include "runtime/store.h"
-#include "runtime/testing.h"
+#include "runtime/core/files.h"
+#include "runtime/rows/store.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 

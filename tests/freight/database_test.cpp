@@ -1,8 +1,8 @@
-#include "local_database.h"
+#include "tests/freight/local_database.h"
 
-#include "ftcommon/client_tables.h"
-#include "ftcommon/launch_argument.h"
-#include "runtime/text.h"
+#include "ftcommon/tables/client_tables.h"
+#include "ftcommon/suite/launch_argument.h"
+#include "runtime/core/text.h"
 
 using rt::sqlca;
 using rt::testing::expect_message;

@@ -1,8 +1,8 @@
-#include "ftcommon/device_errors.h"
-#include "ftcommon/nvo_skpcmd.h"
+#include "ftcommon/disk/device_errors.h"
+#include "ftcommon/disk/nvo_skpcmd.h"
 #include "globals.h"
 #include "outside/switchboard/switchboard.h"
-#include "runtime/testing.h"
+#include "runtime/testing/testing.h"
 
 #include <QRegularExpression>
 

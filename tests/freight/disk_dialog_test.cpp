@@ -2,12 +2,12 @@
 #include "fthelp/w_skp_welcome.h"
 #include "globals.h"
 #include "outside/switchboard/switchboard.h"
-#include "runtime/keys.h"
-#include "runtime/testing.h"
+#include "runtime/windows/keys.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 
-#include "plugged_disks.h"
+#include "tests/freight/plugged_disks.h"
 
 using namespace rt::testing;
 

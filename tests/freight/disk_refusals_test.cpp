@@ -1,13 +1,13 @@
-#include "ftcommon/nvo_skpcmd.h"
+#include "ftcommon/disk/nvo_skpcmd.h"
 #include "globals.h"
 #include "outside/device/sealed_text.h"
 #include "outside/switchboard/switchboard.h"
-#include "runtime/files.h"
-#include "runtime/testing.h"
+#include "runtime/core/files.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 
-#include "plugged_disks.h"
+#include "tests/freight/plugged_disks.h"
 
 using device::text_kind;
 

@@ -1,7 +1,7 @@
 #include "ftsingle/w_dzkj_zskj.h"
-#include "issuing_client.h"
-#include "runtime/keys.h"
-#include "runtime/window.h"
+#include "tests/freight/issuing_client.h"
+#include "runtime/windows/keys.h"
+#include "runtime/windows/window.h"
 
 #include <QDir>
 

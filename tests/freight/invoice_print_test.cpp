@@ -1,8 +1,8 @@
-#include "ftcommon/nvo_fpmx2print.h"
+#include "ftcommon/print/nvo_fpmx2print.h"
 
 #include "globals.h"
-#include "printed_page.h"
-#include "runtime/testing.h"
+#include "tests/freight/printed_page.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 

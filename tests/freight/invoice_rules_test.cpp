@@ -1,4 +1,4 @@
-#include "issuing_client.h"
+#include "tests/freight/issuing_client.h"
 
 namespace {
 

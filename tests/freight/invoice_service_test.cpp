@@ -1,10 +1,10 @@
-#include "ftcommon/nvo_fpmx2skpxx.h"
+#include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 
 #include "globals.h"
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/switchboard.h"
-#include "runtime/files.h"
-#include "runtime/testing.h"
+#include "runtime/core/files.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 

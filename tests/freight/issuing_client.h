@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ftsingle/invoice_issue.h"
-#include "ftsingle/invoice_rules.h"
-#include "local_database.h"
+#include "ftcommon/issuing/invoice_issue.h"
+#include "ftcommon/issuing/invoice_rules.h"
+#include "tests/freight/local_database.h"
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/switchboard.h"
 

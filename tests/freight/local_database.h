@@ -1,12 +1,12 @@
 #pragma once
 
-#include "ftcommon/nvo_cipher.h"
-#include "ftcommon/nvo_database.h"
+#include "ftcommon/helpers/nvo_cipher.h"
+#include "ftcommon/session/nvo_database.h"
 #include "globals.h"
-#include "hub/hubcommon/suite_tables.h"
-#include "runtime/files.h"
-#include "runtime/testing.h"
-#include "runtime/transaction.h"
+#include "hubcommon/suite_tables.h"
+#include "runtime/core/files.h"
+#include "runtime/testing/testing.h"
+#include "runtime/database/transaction.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "runtime/printing.h"
-#include "runtime/store.h"
-#include "runtime/text.h"
+#include "runtime/grid/printing.h"
+#include "runtime/rows/store.h"
+#include "runtime/core/text.h"
 
 #include <gtest/gtest.h>
 

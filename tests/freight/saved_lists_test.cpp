@@ -1,6 +1,6 @@
-#include "local_database.h"
+#include "tests/freight/local_database.h"
 
-#include "ftcommon/nvo_datastore.h"
+#include "ftcommon/tables/nvo_datastore.h"
 
 using rt::sqlca;
 

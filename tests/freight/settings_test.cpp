@@ -1,10 +1,10 @@
-#include "local_database.h"
+#include "tests/freight/local_database.h"
 
-#include "ftcommon/nvo_printsetup.h"
-#include "ftcommon/nvo_profile.h"
-#include "ftcommon/nvo_systemsetup.h"
-#include "runtime/controls.h"
-#include "runtime/menu.h"
+#include "ftcommon/print/nvo_printsetup.h"
+#include "ftcommon/settings/nvo_profile.h"
+#include "ftcommon/settings/nvo_systemsetup.h"
+#include "runtime/controls/controls.h"
+#include "runtime/windows/menu.h"
 
 #include <sys/resource.h>
 #include <sys/wait.h>

@@ -1,13 +1,13 @@
-#include "ftcommon/invoice_sections.h"
-#include "ftcommon/nvo_skpcmd.h"
+#include "ftcommon/disk/invoice_sections.h"
+#include "ftcommon/disk/nvo_skpcmd.h"
 #include "globals.h"
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/switchboard.h"
-#include "runtime/testing.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 
-#include "plugged_disks.h"
+#include "tests/freight/plugged_disks.h"
 
 /// A taxpayer with the disks that the tax office hands out, from one month into the next.
 class tax_month : public testing::Test

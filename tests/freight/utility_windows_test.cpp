@@ -1,13 +1,13 @@
-#include "local_database.h"
+#include "tests/freight/local_database.h"
 
 #include "fthelp/w_about.h"
 #include "fthelp/w_cssz.h"
 #include "fthelp/w_help.h"
 #include "fthelp/w_printsetup.h"
 #include "fthelp/w_toolbars.h"
-#include "ftcommon/nvo_systemsetup.h"
-#include "runtime/keys.h"
-#include "runtime/printing.h"
+#include "ftcommon/settings/nvo_systemsetup.h"
+#include "runtime/windows/keys.h"
+#include "runtime/grid/printing.h"
 
 using rt::sqlca;
 using namespace rt::testing;

@@ -1,8 +1,8 @@
-#include "ftcommon/nvo_xmlparser.h"
+#include "ftcommon/xml/nvo_xmlparser.h"
 
-#include "runtime/controls.h"
-#include "runtime/store.h"
-#include "runtime/testing.h"
+#include "runtime/controls/controls.h"
+#include "runtime/rows/store.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "hub_users.h"
+#include "tests/hub/hub_users.h"
 
 #include "hubshell/hubapp.h"
-#include "runtime/files.h"
-#include "runtime/keys.h"
-#include "runtime/settings.h"
+#include "runtime/core/files.h"
+#include "runtime/windows/keys.h"
+#include "runtime/core/settings.h"
 
 using namespace rt::testing;
 

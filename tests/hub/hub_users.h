@@ -1,10 +1,10 @@
 #pragma once
 
-#include "ftcommon/nvo_cipher.h"
+#include "ftcommon/helpers/nvo_cipher.h"
 #include "globals.h"
-#include "hub/hubcommon/nvo_database.h"
-#include "runtime/testing.h"
-#include "runtime/transaction.h"
+#include "hubcommon/nvo_database.h"
+#include "runtime/testing/testing.h"
+#include "runtime/database/transaction.h"
 
 #include <gtest/gtest.h>
 

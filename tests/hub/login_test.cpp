@@ -1,10 +1,10 @@
-#include "hub_users.h"
+#include "tests/hub/hub_users.h"
 
-#include "ftcommon/launch_argument.h"
+#include "ftcommon/suite/launch_argument.h"
 #include "hubshell/w_welcome.h"
 #include "outside/switchboard/switchboard.h"
-#include "runtime/files.h"
-#include "runtime/keys.h"
+#include "runtime/core/files.h"
+#include "runtime/windows/keys.h"
 
 #include <QFile>
 #include <QThread>

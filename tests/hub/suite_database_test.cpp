@@ -1,12 +1,12 @@
-#include "hub/hubcommon/nvo_database.h"
-#include "hub/hubcommon/nvo_printsetup.h"
-#include "hub/hubcommon/suite_tables.h"
+#include "hubcommon/nvo_database.h"
+#include "hubcommon/nvo_printsetup.h"
+#include "hubcommon/suite_tables.h"
 
-#include "ftcommon/nvo_processes.h"
+#include "ftcommon/suite/nvo_processes.h"
 #include "globals.h"
-#include "runtime/files.h"
-#include "runtime/testing.h"
-#include "runtime/transaction.h"
+#include "runtime/core/files.h"
+#include "runtime/testing/testing.h"
+#include "runtime/database/transaction.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "hub_users.h"
+#include "tests/hub/hub_users.h"
 
 #include "hubadmin/w_xtgl_yhxx_zjxg.h"
-#include "runtime/keys.h"
+#include "runtime/windows/keys.h"
 
 using namespace rt::testing;
 

@@ -1,9 +1,9 @@
 #include "outside/cipher/cipher.h"
 #include "outside/switchboard/switchboard.h"
-#include "runtime/files.h"
-#include "runtime/settings.h"
-#include "runtime/testing.h"
-#include "runtime/text.h"
+#include "runtime/core/files.h"
+#include "runtime/core/settings.h"
+#include "runtime/testing/testing.h"
+#include "runtime/core/text.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
-#include "logged_in_disks.h"
+#include "tests/outside/logged_in_disks.h"
 
 #include "outside/device/hex.h"
 #include "outside/device/invoices.h"
 #include "outside/device/office_texts.h"
 #include "outside/device/sealed_text.h"
-#include "runtime/files.h"
-#include "runtime/text.h"
+#include "runtime/core/files.h"
+#include "runtime/core/text.h"
 
 #include <QFileInfo>
 

@@ -1,4 +1,4 @@
-#include "logged_in_disks.h"
+#include "tests/outside/logged_in_disks.h"
 
 #include "outside/device/disk_replies.h"
 #include "outside/device/invoices.h"

@@ -2,7 +2,7 @@
 
 #include "outside/device/tax_control.h"
 #include "outside/switchboard/switchboard.h"
-#include "runtime/testing.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "runtime/controls.h"
-#include "runtime/keys.h"
-#include "runtime/testing.h"
+#include "runtime/controls/controls.h"
+#include "runtime/windows/keys.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 

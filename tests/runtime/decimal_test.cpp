@@ -1,4 +1,4 @@
-#include "runtime/decimal.h"
+#include "runtime/core/decimal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "runtime/application.h"
-#include "runtime/controls.h"
-#include "runtime/testing.h"
-#include "runtime/transaction.h"
+#include "runtime/windows/application.h"
+#include "runtime/controls/controls.h"
+#include "runtime/testing/testing.h"
+#include "runtime/database/transaction.h"
 
 #include <gtest/gtest.h>
 

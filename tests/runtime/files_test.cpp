@@ -1,7 +1,7 @@
-#include "runtime/clock.h"
-#include "runtime/files.h"
-#include "runtime/processes.h"
-#include "runtime/settings.h"
+#include "runtime/core/clock.h"
+#include "runtime/core/files.h"
+#include "runtime/core/processes.h"
+#include "runtime/core/settings.h"
 
 #include <gtest/gtest.h>
 

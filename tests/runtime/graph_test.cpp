@@ -1,7 +1,7 @@
-#include "runtime/files.h"
-#include "runtime/graph.h"
-#include "runtime/printing.h"
-#include "runtime/testing.h"
+#include "runtime/core/files.h"
+#include "runtime/controls/graph.h"
+#include "runtime/grid/printing.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "runtime/controls.h"
-#include "runtime/keys.h"
-#include "runtime/printing.h"
-#include "runtime/testing.h"
+#include "runtime/controls/controls.h"
+#include "runtime/windows/keys.h"
+#include "runtime/grid/printing.h"
+#include "runtime/testing/testing.h"
 
 #include <QDir>
 #include <QProcess>

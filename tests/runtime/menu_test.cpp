@@ -1,5 +1,5 @@
-#include "runtime/menu.h"
-#include "runtime/testing.h"
+#include "runtime/windows/menu.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "runtime/registry.h"
-#include "runtime/store.h"
-#include "runtime/transaction.h"
+#include "runtime/windows/registry.h"
+#include "runtime/rows/store.h"
+#include "runtime/database/transaction.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "runtime/text.h"
+#include "runtime/core/text.h"
 
 #include <gtest/gtest.h>
 

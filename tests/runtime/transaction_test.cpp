@@ -1,4 +1,4 @@
-#include "runtime/transaction.h"
+#include "runtime/database/transaction.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "runtime/application.h"
-#include "runtime/controls.h"
-#include "runtime/files.h"
-#include "runtime/keys.h"
-#include "runtime/menu.h"
-#include "runtime/testing.h"
+#include "runtime/windows/application.h"
+#include "runtime/controls/controls.h"
+#include "runtime/core/files.h"
+#include "runtime/windows/keys.h"
+#include "runtime/windows/menu.h"
+#include "runtime/testing/testing.h"
 
 #include <QRegularExpression>
 

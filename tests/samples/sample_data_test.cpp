@@ -1,6 +1,6 @@
 #include "outside/device/disk_file.h"
-#include "runtime/testing.h"
-#include "runtime/transaction.h"
+#include "runtime/testing/testing.h"
+#include "runtime/database/transaction.h"
 
 #include <QProcess>
 

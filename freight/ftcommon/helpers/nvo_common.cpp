@@ -1,0 +1,148 @@
+#include "ftcommon/helpers/nvo_common.h"
+
+#include "runtime/core/text.h"
+
+#include <algorithm>
+
+namespace {
+
+bool is_digit(QChar character)
+{
+    return character >= u'0' && character <= u'9';
+}
+
+bool is_digit_or_letter(QChar character)
+{
+    return is_digit(character) || (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');
+}
+
+template <class Test>
+QString leading(const QString &text, long most, Test belongs)
+{
+    const auto end = text.begin() + std::clamp<qsizetype>(most, 0, text.size());
+    return QString(text.begin(), std::find_if_not(text.begin(), end, belongs) - text.begin());
+}
+
+} // namespace
+
+// --- Codes
+
+bool nvo_common::of_isfphm(const QString &as_fphm)
+{
+    return std::all_of(as_fphm.begin(), as_fphm.end(), is_digit);
+}
+
+bool nvo_common::of_isswjgdm(const QString &as_swjgdm)
+{
+    return of_isfphm(as_swjgdm);
+}
+
+bool nvo_common::of_isnsrsbh(const QString &as_nsrsbh)
+{
+    return std::all_of(as_nsrsbh.begin(), as_nsrsbh.end(), is_digit_or_letter);
+}
+
+QString nvo_common::of_get_swjgdm(const QString &as_swjgdm, long al_len)
+{
+    return leading(as_swjgdm, al_len, is_digit);
+}
+
+QString nvo_common::of_get_nsrsbh(const QString &as_nsrsbh, long al_len)
+{
+    return leading(as_nsrsbh, al_len, is_digit_or_letter);
+}
+
+// --- Texts and numbers
+
+QString nvo_common::of_fill_character(const QString &as_str, int ai_type, long al_len, const QString &as_character)
+{
+    const QString pad = as_character.left(1);
+    const long missing = al_len - rt::gbk_length(as_str);
+    if (pad.isEmpty() || missing <= 0) return as_str;
+    const QString padding = pad.repeated(missing / rt::gbk_length(pad));
+    return ai_type == 0 ? padding + as_str : as_str + padding;
+}
+
+QString nvo_common::of_get_string(const QString &as_str, long al_len)
+{
+    const QString line_break = "\r\n";
+    const QString text = rt::trim(as_str);
+    QString lines;
+    long column = 1;
+    const auto begin_line = [&] {
+        if (!lines.isEmpty() && !lines.endsWith(line_break)) lines += line_break;
+        column = 1;
+    };
+    const auto width_at = [&](qsizetype at) { return at < text.size() && text[at].unicode() > 128 ? 2 : 1; };
+
+    for (qsizetype at = 0; at < text.size(); ++at) {
+        if (QStringView(text).mid(at).startsWith(line_break)) {
+            begin_line();
+            ++at;
+            continue;
+        }
+        lines += text[at];
+        column += width_at(at);
+        const bool is_full = column > al_len || (column == al_len && width_at(at + 1) == 2);
+        if (al_len > 0 && is_full) begin_line();
+    }
+    return lines;
+}
+
+QString nvo_common::of_get_initialspell(const QString &as_data)
+{
+    constexpr int most_initials = 25;
+    QString initials;
+    for (const QChar character : as_data)
+        if (const char initial = rt::pinyin_initial(character)) initials += QChar(initial).toUpper();
+    return initials.left(most_initials);
+}
+
+QString nvo_common::of_numtocap(const rt::decimal &adc_rmb)
+{
+    static const QString digits = "零壹贰叁肆伍陆柒捌玖";
+    static const QString units = "分角元拾佰仟万拾佰仟亿拾佰仟万";
+    static const QString zero = "零";
+
+    const rt::decimal amount = adc_rmb.rounded(2);
+    if (amount.is_zero()) return "零元整";
+    const QString fen = (amount.absolute() * 100).to_string(0);
+    if (fen.size() > units.size()) return "Infinity";
+
+    QString capitals;
+    const auto drop_zeros = [&] {
+        while (capitals.endsWith(zero)) capitals.chop(1);
+    };
+    for (qsizetype i = 0; i < fen.size(); ++i) {
+        const QChar unit = units[fen.size() - 1 - i];
+        if (fen[i] != '0') {
+            capitals += QString(digits[fen[i].digitValue()]) + unit;
+            continue;
+        }
+        drop_zeros();
+        const bool after_yi = capitals.endsWith(u'亿');
+        if (unit == u'亿' || unit == u'元' || (unit == u'万' && !after_yi))
+            capitals += unit;
+        else if (!after_yi)
+            capitals += zero;
+    }
+    drop_zeros();
+    if (capitals.endsWith(u'元')) capitals += "整";
+    return amount < 0 ? "负数：" + capitals : capitals;
+}
+
+QString nvo_common::of_itoz(quint32 n)
+{
+    return QString("%1").arg(n, 8, 16, QChar('0')).toUpper();
+}
+
+QString nvo_common::of_changejz(long ll_decimal, int ai_how)
+{
+    const bool is_known_base = ai_how == 2 || ai_how == 8 || ai_how == 16;
+    return ll_decimal > 0 && is_known_base ? QString::number(ll_decimal, ai_how).toUpper() : QString("");
+}
+
+QString nvo_common::type_code(int ai_fplx)
+{
+    return of_changejz(ai_fplx, 16).toLower().rightJustified(2, '0');
+}

@@ -1,0 +1,97 @@
+#include "ftcommon/issuing/invoice_issue.h"
+
+#include "globals.h"
+#include "runtime/database/transaction.h"
+
+using rt::sqlca;
+
+// --- A new invoice
+
+void start_invoice(const invoice_stores &invoice, const QString &code, const QString &number, const QDateTime &time)
+{
+    const bool own_carrier = gs_kplx == "1";
+    const rt::value rate = gstr_datastore.ds_slv.cell(1, "slv");
+    const std::pair<const char *, rt::value> header[] = {
+        {"jddm", code}, {"jdhm", number}, {"jqbh", gs_skpbh}, {"kprq", time.date()}, {"kpsj", time}, {"skm", ""},
+        {"shrmc", ""}, {"shrsbh", ""}, {"fhrmc", ""}, {"fhrsbh", ""}, {"spfmc", ""}, {"spfsbh", ""},
+        {"cyrmc", own_carrier ? gs_dkdw_mc : ""}, {"cyrsbh", own_carrier ? gs_dkdw_dm : ""},
+        {"dkdw_mc", gs_dkdw_mc}, {"dkdw_dm", gs_dkdw_dm}, {"zgswjg_mc", gs_zgswjg_mc}, {"zgswjg_dm", gs_zgswjg_dm},
+        {"qyd", ""}, {"jyd", ""}, {"ddd", ""}, {"dz", ""}, {"qtxm1", ""}, {"qtxm2", ""},
+        {"xmje1", 0}, {"xmje2", 0}, {"hjje", 0}, {"slv", rate}, {"se", 0}, {"jshj", 0},
+        {"czch", ""}, {"ccdw", ""}, {"bz", ""}, {"skr", gs_yhmc}, {"fhr", gs_yhmc}, {"kpr", gs_yhmc}, {"wspzhm", ""}, {"tzdh", ""},
+        {"dkbz", "1"}, {"fpbz", "0"}, {"fplx", "1"}, {"kplx", gs_kplx}, {"zfr", ""}, {"tpdm", ""}, {"tphm", ""}, {"xzbz", "0"},
+    };
+
+    for (rt::store *one : {&invoice.main, &invoice.fee_items, &invoice.second_items}) one->reset();
+    invoice.main.insert_row();
+    for (const auto &[column, value] : header) invoice.main.set(1, column, value);
+    append_fee_item(invoice.fee_items, code, number);
+}
+
+long append_fee_item(rt::store &fee_items, const QString &code, const QString &number)
+{
+    const QString tax_flag = fee_items.text(1, "sfhs") == "0" ? "0" : "1";
+    const long row = fee_items.insert_row();
+    const std::pair<const char *, rt::value> cells[] = {
+        {"jddm", code}, {"jdhm", number}, {"xh", row}, {"xmmc", ""}, {"sjje", 0}, {"sfhs", tax_flag}, {"bhsje", 0}};
+    for (const auto &[column, value] : cells) fee_items.set(row, column, value);
+    return row;
+}
+
+bool stamp_time(rt::store &main, bool ab_tip, QString &as_returninfo)
+{
+    QDateTime day, time;
+    if (!nvo_fpmx2skpxx().of_read_skp_time(true, day, time, ab_tip, as_returninfo)) return false;
+    main.set(main.current_row(), "kprq", day);
+    main.set(main.current_row(), "kpsj", time);
+    return true;
+}
+
+// --- Saving and issuing
+
+static bool insert(const rt::store &rows, rt::store &into)
+{
+    into.reset();
+    rows.copy_rows(1, rows.row_count(), into);
+    return into.update() == 1;
+}
+
+/// The tax-control code joins the rows that are still uncommitted; they are kept without it rather than lost.
+static bool commit_issued(const rt::store &main)
+{
+    const long row = main.current_row();
+    const bool has_code = sqlca.execute("UPDATE t09fpmx SET skm = ? WHERE jddm = ? AND jdhm = ?", main.text(row, "skm"),
+                                        main.text(row, "jddm"), main.text(row, "jdhm"));
+    const bool is_saved = sqlca.commit();
+    if (!is_saved) sqlca.rollback();
+    return has_code && is_saved;
+}
+
+issue_outcome invoice_issue::issue(const invoice_stores &invoice)
+{
+    issue_outcome outcome;
+    if (!stamp_time(invoice.main, false, outcome.disk_text)) return outcome;
+
+    const bool is_written = insert(invoice.main, ids_update_main) && insert(invoice.fee_items, ids_update_qtxm1)
+                         && insert(invoice.second_items, ids_update_qtxm2);
+    if (!is_written) {
+        sqlca.rollback();
+        outcome.database_text = "数据保存到数据库过程中失败！";
+        return outcome;
+    }
+
+    const int kind = ids_update_main.text(1, "fpbz") == "2" ? 1 : 0;
+    QString tax_code;
+    const invoice_stores saved {ids_update_main, ids_update_qtxm1, ids_update_qtxm2};
+    const int result = iuo_skpxx.of_fpkj_makeoutinvo(gs_dkdw_dm, false, kind, saved, tax_code, outcome.disk_text);
+    if (result < 0) {
+        sqlca.rollback();
+        outcome.result = issue_outcome::refused;
+        return outcome;
+    }
+
+    outcome.result = issue_outcome::issued;
+    invoice.main.set(invoice.main.current_row(), "skm", tax_code);
+    if (!commit_issued(invoice.main)) outcome.database_text = "税控盘已开具此张发票，但数据保存到数据库过程中失败！请用“恢复明细数据”恢复！";
+    return outcome;
+}

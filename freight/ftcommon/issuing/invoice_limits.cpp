@@ -1,0 +1,71 @@
+#include "ftcommon/issuing/invoice_rules.h"
+
+#include "ftcommon/invoice/nvo_fpmx2skpxx.h"
+#include "globals.h"
+#include "runtime/core/text.h"
+
+// --- What the disk allows and has used up
+
+static invoice_refusal told(const QString &message) { return {.message = message, .title = "提示信息"}; }
+
+static QString refusal_of(const QString &status, const QString &code, const QString &number)
+{
+    const QString named = "发票代码为：" + code + "  发票号码为：" + number;
+    if (QStringList({"00", "01", "12"}).contains(status)) return named + " 的发票已经开具，不能对此张发票再次开具！";
+    if (QStringList({"02", "03", "04"}).contains(status)) return named + " 的发票已经作废，不能开具此张发票！";
+    if (status == "11") return named + " 的发票不在本税控盘中，不能开具此张发票！";
+    return "发票的发票代码：" + code + "  发票号码：" + number + " 有问题，不能开具此张发票！";
+}
+
+/// What is wrong with the day for issuing, if anything.
+static QString check_deadline()
+{
+    nvo_fpmx2skpxx disk;
+    monitoring_data allowed;
+    QDateTime today, now;
+    QString failure;
+    if (!disk.of_read_skp_jksj(true, allowed, false, failure)) return failure;
+    if (!disk.of_read_skp_time(true, today, now, false, failure)) return failure;
+    return today >= allowed.kpzzrq ? "当前日期已经超过开票终止日期，请到税务机关修改监控管理数据！" : "";
+}
+
+static QString money(const rt::decimal &amount) { return rt::format(amount, "###,##0.00"); }
+
+/// The same for an amount.
+static QString check_amount(const rt::decimal &amount, const QString &above_single_limit)
+{
+    nvo_skpcmd disk;
+    monitoring_data allowed;
+    QString failure, sums;
+    if (!nvo_fpmx2skpxx().of_read_skp_jksj(true, allowed, false, failure)) return failure;
+    if (amount > allowed.dzfpkpjexe)
+        return above_single_limit + money(amount) + " 大于单张发票开票金额限额 " + money(allowed.dzfpkpjexe) + " ！";
+
+    if (!disk.of_skp_querycursum(gs_dkdw_dm, true, sums, false, failure)) return failure;
+    const rt::decimal together = amount + disk.of_switch_hex2dec(sums.left(12), 2);
+    if (together <= allowed.zcfpljjexe) return {};
+    return "当前开具的发票累计金额 " + money(together) + " 大于正数发票累计金额限额 " + money(allowed.zcfpljjexe) + " ！";
+}
+
+invoice_rules::outcome invoice_rules::check_number(const QString &code, const QString &number) const
+{
+    QString status, failure;
+    if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) {
+        invoice_refusal unanswered = told(failure);
+        unanswered.leave = true;
+        return unanswered;
+    }
+    invoice_refusal refused = told(status == "10" ? check_deadline() : refusal_of(status, code, number));
+    refused.stop = true;
+    return refused.message.isEmpty() ? outcome() : refused;
+}
+
+invoice_rules::outcome invoice_rules::check_limits(const invoice_stores &invoice) const
+{
+    const rt::decimal net = invoice.main.decimal(invoice.main.current_row(), "hjje").value_or({}).absolute();
+    invoice_refusal refused = told(check_amount(net, above_single_limit));
+    refused.grid = &invoice.fee_items;
+    refused.row = 1;
+    refused.column = "sjje";
+    return refused.message.isEmpty() ? outcome() : refused;
+}

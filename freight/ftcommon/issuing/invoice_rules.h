@@ -1,0 +1,49 @@
+#pragma once
+
+#include "ftcommon/invoice/device_invoice.h"
+
+#include <optional>
+
+/// Why an invoice cannot be issued as it stands, and where the operator can mend it.
+struct invoice_refusal
+{
+    QString message;            ///< empty: there is nothing to tell
+    rt::store *grid = nullptr;  ///< one of the invoice's stores, whose field gets the focus; none: the focus stays
+    long row = 0;
+    QString column {};
+    bool stop = false;          ///< no entry can mend it: the form is locked
+    bool leave = false;         ///< the disk did not answer: only the focus goes to the exit button
+    QString title = "错误信息"; ///< of the message's box
+};
+
+/// The rules for one invoice: its main store's current row with all item rows, which may be the grids of a form.
+/// They bring what they check into its normal form, open no window and ask the disk anew each time.
+/// Pending edits are the caller's to accept. The members are what differs from one way of issuing to another.
+struct invoice_rules
+{
+    int sign = 1;                          ///< of the totals; -1: a negative invoice
+    bool spreads_tax_flag = true;          ///< one fee row's tax-included flag goes to all
+    QString issuing_unit = "代开单位名称"; ///< the field's label
+    QString wrong_gross = "价税合计错误！";
+    QString totals_differ = "发票的合计金额与其他项目金额不一致，请重新输入！";
+    QString above_single_limit = "当前开具的发票合计金额 ";
+
+    using outcome = std::optional<invoice_refusal>; ///< none: all is well
+
+    /// All that follows, in this order; the first refusal ends it.
+    outcome check(const invoice_stores &invoice) const;
+
+    /// Whether the fee items are complete, and another one has room.
+    outcome check_before_adding(rt::store &fee_items) const;
+
+    outcome check_row_counts(const invoice_stores &invoice) const;
+    outcome check_rate(const invoice_stores &invoice) const; ///< against the rates in `gstr_datastore.ds_slv`
+    /// Each fee row's net amount and the four totals. `edited_row`: whose tax-included flag the others take; 0: the first.
+    /// False without a rate, which changes nothing.
+    bool calculate_totals(const invoice_stores &invoice, long edited_row = 0) const;
+    outcome check_fields(const invoice_stores &invoice) const; ///< also gives the item rows the invoice's number
+    outcome check_totals(const invoice_stores &invoice) const;
+    /// Whether the number is blank on the disk and the deadline for issuing lies ahead.
+    outcome check_number(const QString &code, const QString &number) const;
+    outcome check_limits(const invoice_stores &invoice) const; ///< of a single invoice, and of the period's together
+};

@@ -1,6 +1,0 @@
-#pragma once
-
-#include "runtime/menu.h"
-
-/// Adds a menu entry that switches to the issuing program of a type: "0b".
-void add_program_item(rt::menu_item &above, const QString &text, const QString &type_code);

@@ -1,0 +1,28 @@
+#include "ftcommon/suite/program_descriptor.h"
+
+#include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/xml/nvo_xmlparser.h"
+
+QString program_descriptor::file(const QString &type_code)
+{
+    return ".\\ini\\vorn" + type_code + ".xml";
+}
+
+std::optional<program_descriptor> program_descriptor::read(const QString &file)
+{
+    QString text;
+    if (!nvo_common::of_readblobfile(file, text, true)) return {};
+    nvo_xmlparser document;
+    document.loadxml(text);
+
+    program_descriptor found;
+    for (nvo_xmlparser *data = document.getelementnamed("Data"); data; data = document.getnextelement()) {
+        const QString name = data->getattributevalue("name"), value = data->getattributevalue("value");
+        if (name == "Fplx") found.fplx = value.toUpper();
+        if (name == "AppName") found.appname = value;
+        if (name == "Version") found.version = value;
+        if (name == "Database") found.database = value;
+        if (name == "Table") found.table = value;
+    }
+    return found;
+}

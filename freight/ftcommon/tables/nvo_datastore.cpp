@@ -1,0 +1,103 @@
+#include "ftcommon/tables/nvo_datastore.h"
+
+#include "runtime/windows/dialogs.h"
+#include "ftcommon/tables/saved_list.h"
+
+namespace {
+
+enum load_state : long { never_loaded = -1, narrowed = 0, whole = 1 };
+
+bool load(const QString &issuer, const QString &kind, rt::store &rows, long &state, const QString &filter, const QString &sort)
+{
+    if (state == whole) return true;
+    if (state == narrowed) {
+        nvo_datastore::of_data_filter(rows, state, filter, "", sort);
+        return true;
+    }
+    const rt::wait_pointer waiting;
+    rows.filter({});
+    if (rows.retrieve(issuer, kind) < 0) {
+        rt::message_box("错误信息", "读取数据失败！");
+        return false;
+    }
+    rows.sort(sort, rt::direction::ascending, saved_list::order_of(sort));
+    state = whole;
+    return true;
+}
+
+} // namespace
+
+bool nvo_datastore::of_data_initial_nsrsbh(const QString &as_kpfsbh, const QString &as_nsrlx, rt::store &ads_data, long &al_state,
+                                           const QString &as_filter, const QString &as_sort)
+{
+    return load(as_kpfsbh, as_nsrlx, ads_data, al_state, as_filter, as_sort);
+}
+
+bool nvo_datastore::of_data_initial_xmlb(const QString &as_kpfsbh, const QString &as_xmlx, rt::store &ads_data, long &al_state,
+                                         const QString &as_filter, const QString &as_sort)
+{
+    return load(as_kpfsbh, as_xmlx, ads_data, al_state, as_filter, as_sort);
+}
+
+void nvo_datastore::of_data_filter(rt::store &ads_data, long &al_state, const QString &as_column_filter,
+                                   const rt::nullable<QString> &as_xmxx_filter, const QString &as_column_sort)
+{
+    const QString wanted = as_xmxx_filter;
+    if (al_state == never_loaded || (al_state == whole && wanted.isEmpty())) return;
+    if (wanted.isEmpty())
+        ads_data.filter({});
+    else
+        ads_data.filter([&](const rt::row &row) { return QString(row.text(as_column_filter)).contains(wanted); });
+    al_state = wanted.isEmpty() ? whole : narrowed;
+    ads_data.sort(as_column_sort, rt::direction::ascending, saved_list::order_of(as_column_sort));
+}
+
+bool nvo_datastore::of_fpkj_modify_nsrsbh(rt::store &ads_data, str_xmlb astr_xmlb)
+{
+    return saved_list::parties().record_use(ads_data, std::move(astr_xmlb));
+}
+
+bool nvo_datastore::of_fpkj_modify_xmlb(rt::store &ads_data, str_xmlb astr_xmlb)
+{
+    return saved_list::names().record_use(ads_data, std::move(astr_xmlb));
+}
+
+bool nvo_datastore::of_fpkj_update_nsrsbh(rt::store &ads_data, const str_xmlb &astr_xmlb, long al_row)
+{
+    return saved_list::parties().write_use(ads_data, astr_xmlb, al_row);
+}
+
+bool nvo_datastore::of_fpkj_update_xmlb(rt::store &ads_data, const str_xmlb &astr_xmlb, long al_row)
+{
+    return saved_list::names().write_use(ads_data, astr_xmlb, al_row);
+}
+
+bool nvo_datastore::of_fpkj_insert_nsrsbh(rt::store &ads_data, const str_xmlb &astr_xmlb)
+{
+    return saved_list::parties().add(ads_data, astr_xmlb);
+}
+
+bool nvo_datastore::of_fpkj_insert_xmlb(rt::store &ads_data, const str_xmlb &astr_xmlb)
+{
+    return saved_list::names().add(ads_data, astr_xmlb);
+}
+
+bool nvo_datastore::of_cyxx_modify_nsrsbh(rt::store &ads_data, const str_xmlb &astr_xmlb_old, const str_xmlb &astr_xmlb_new)
+{
+    return saved_list::parties().change(ads_data, astr_xmlb_old, astr_xmlb_new);
+}
+
+bool nvo_datastore::of_cyxx_modify_xmlb(rt::store &ads_data, const str_xmlb &astr_xmlb_old, const str_xmlb &astr_xmlb_new)
+{
+    return saved_list::names().change(ads_data, astr_xmlb_old, astr_xmlb_new);
+}
+
+bool nvo_datastore::of_data_delete_nsrsbh(rt::store &ads_nsrxx)
+{
+    return saved_list::parties().remove_marked(ads_nsrxx);
+}
+
+bool nvo_datastore::of_data_delete_xmlb(rt::store &ads_data)
+{
+    return saved_list::names().remove_marked(ads_data);
+}

@@ -1,0 +1,192 @@
+#include "ftcommon/tables/saved_list.h"
+
+#include "ftcommon/helpers/nvo_common.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/core/text.h"
+#include "runtime/database/transaction.h"
+
+#include <algorithm>
+
+using rt::sqlca;
+
+namespace {
+
+rt::value field(const str_xmlb &entry, const QString &column)
+{
+    if (column == "kpfsbh") return entry.kpfsbh;
+    if (column == "bm") return entry.bm;
+    if (column == "nsrlx") return entry.nsrlx;
+    if (column == "pyjm") return entry.pyjm;
+    if (column == "nsrmc") return entry.nsrmc;
+    if (column == "nsrsbh") return entry.nsrsbh;
+    if (column == "xmlx") return entry.xmlx;
+    if (column == "xmmc") return entry.xmmc;
+    if (column == "syrq") return entry.syrq;
+    if (column == "sycs") return rt::decimal(entry.sycs);
+    return entry.xzbz;
+}
+
+std::vector<rt::value> fields(const str_xmlb &entry, const QStringList &columns)
+{
+    std::vector<rt::value> values;
+    for (const QString &column : columns) values.push_back(field(entry, column));
+    return values;
+}
+
+QString each(const QStringList &columns, const QString &ending, const QString &between)
+{
+    return columns.join(ending + between) + ending;
+}
+
+/// The row whose columns equal the entry's, as the table's key compares them.
+long find(const rt::store &rows, const str_xmlb &entry, const QStringList &columns)
+{
+    const std::vector<rt::value> wanted = fields(entry, columns);
+    return rows.find(1, rows.row_count(), [&](const rt::row &row) {
+        for (std::size_t i = 0; i < wanted.size(); ++i) {
+            const auto held = row.text(columns[qsizetype(i)]);
+            if (held.is_null() || !rt::same_text(held, wanted[i].text())) return false;
+        }
+        return true;
+    });
+}
+
+bool is_marked(const rt::row &row)
+{
+    return row.text("xzbz") == "1";
+}
+
+/// COMMIT when the writes worked; else nothing of them stays.
+bool finish(bool written)
+{
+    if (written && sqlca.commit()) return true;
+    sqlca.rollback();
+    return false;
+}
+
+} // namespace
+
+const saved_list &saved_list::parties()
+{
+    static const saved_list list {
+        .table = "t09qtnsrsbh",
+        .columns = {"kpfsbh", "bm", "nsrlx", "pyjm", "nsrmc", "nsrsbh", "syrq", "sycs", "xzbz"},
+        .identity = {"kpfsbh", "bm", "nsrlx", "nsrmc"},
+        .found_by_use = {"nsrmc", "nsrsbh"},
+        .found_by_change = {"bm"},
+        .set_by_use = {"pyjm", "nsrsbh", "syrq", "sycs"},
+        .set_by_change = {"bm", "pyjm", "nsrmc", "nsrsbh", "xzbz"},
+        .order = "bm",
+    };
+    return list;
+}
+
+const saved_list &saved_list::names()
+{
+    static const saved_list list {
+        .table = "t09qtxmlb",
+        .columns = {"kpfsbh", "xmlx", "xmmc", "pyjm", "syrq", "sycs", "xzbz"},
+        .identity = {"kpfsbh", "xmlx", "xmmc"},
+        .found_by_use = {"xmmc"},
+        .found_by_change = {"xmmc"},
+        .set_by_use = {"pyjm", "syrq", "sycs"},
+        .set_by_change = {"xmmc", "pyjm", "xzbz"},
+        .order = "xmmc",
+    };
+    return list;
+}
+
+rt::text_order saved_list::order_of(const QString &column)
+{
+    return column == "xmmc" ? rt::text_order::chinese : rt::text_order::codes;
+}
+
+bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
+{
+    entry.nsrmc = rt::trim(entry.nsrmc);
+    entry.nsrsbh = rt::trim(entry.nsrsbh);
+    entry.xmmc = rt::trim(entry.xmmc);
+    for (const QString &column : found_by_use)
+        if (QString(field(entry, column).text()).isEmpty()) return true;
+
+    if (const long row = find(rows, entry, found_by_use)) {
+        entry.pyjm = rows.text(row, "pyjm");
+        entry.bm = rows.text(row, "bm");
+        entry.sycs = long(std::max<qint64>(0, rows.number(row, "sycs").value_or(0))) + 1;
+        return write_use(rows, entry, row);
+    }
+    entry.pyjm = nvo_common::of_get_initialspell(field(entry, found_by_use.front()).text());
+    entry.sycs = 1;
+    entry.xzbz = "0";
+    return add(rows, entry);
+}
+
+bool saved_list::write_use(rt::store &rows, const str_xmlb &entry, long row) const
+{
+    const rt::wait_pointer waiting;
+    if (!finish(update_table(set_by_use, entry, entry))) return false;
+    for (const QString &column : set_by_use) rows.set(row, column, field(entry, column));
+    rows.accept_as_read();
+    return true;
+}
+
+bool saved_list::add(rt::store &rows, const str_xmlb &entry) const
+{
+    const rt::wait_pointer waiting;
+    const QString places = QStringList(columns.size(), "?").join(", ");
+    const QString insertion = "INSERT INTO " + table + " (" + columns.join(", ") + ") VALUES (" + places + ")";
+    if (!finish(sqlca.run(insertion, fields(entry, columns)))) return false;
+    insert_into(rows, entry);
+    return true;
+}
+
+bool saved_list::change(rt::store &rows, str_xmlb before, str_xmlb after) const
+{
+    const rt::wait_pointer waiting;
+    before.xzbz = after.xzbz = "0";
+    const long row = find(rows, before, found_by_change);
+    if (row == 0) return add(rows, after);
+    if (!finish(update_table(set_by_change, after, before))) return false;
+
+    after.syrq = rows.datetime(row, "syrq").value_or({});
+    after.sycs = long(rows.number(row, "sycs").value_or(0));
+    rows.delete_row(row);
+    insert_into(rows, after);
+    return true;
+}
+
+bool saved_list::remove_marked(rt::store &rows) const
+{
+    const rt::wait_pointer waiting;
+    const QString deletion = "DELETE FROM " + table + " WHERE " + each(identity, " = ?", " AND ");
+    long row = 0;
+    while ((row = rows.find(row + 1, rows.row_count(), is_marked)) > 0) {
+        std::vector<rt::value> values;
+        for (const QString &column : identity) values.push_back(rows.cell(row, column));
+        if (!sqlca.run(deletion, values)) return finish(false);
+    }
+    if (!finish(true)) return false;
+
+    for (row = rows.row_count(); row > 0; --row)
+        if (rows.text(row, "xzbz") == "1") rows.delete_row(row);
+    rows.accept_as_read();
+    return true;
+}
+
+bool saved_list::update_table(const QStringList &set, const str_xmlb &to, const str_xmlb &which) const
+{
+    std::vector<rt::value> values = fields(to, set);
+    std::ranges::copy(fields(which, identity), std::back_inserter(values));
+    const QString update = "UPDATE " + table + " SET " + each(set, " = ?", ", ") + " WHERE " + each(identity, " = ?", " AND ");
+    return sqlca.run(update, values) && sqlca.rows > 0;
+}
+
+void saved_list::insert_into(rt::store &rows, const str_xmlb &entry) const
+{
+    const rt::value own = field(entry, order);
+    const long next = rows.find(
+        1, rows.row_count(), [&](const rt::row &row) { return rt::store::compare(row.text(order), own, order_of(order)) > 0; });
+    const long row = rows.insert_row(next);
+    for (const QString &column : columns) rows.set(row, column, field(entry, column));
+    rows.accept_as_read();
+}

@@ -1,0 +1,151 @@
+#include "runtime/core/files.h"
+
+#include "runtime/core/text.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QProcess>
+#include <QSaveFile>
+#include <QUrl>
+
+namespace rt {
+
+namespace {
+
+constexpr qint64 block_size = 1 << 20;
+
+QString own_program_file()
+{
+    return QFile::symLinkTarget("/proc/self/exe");
+}
+
+/// An issuing program stands in a folder of its own: vorn09/vorn09app.
+QString folder_of_installation(const QFileInfo &program)
+{
+    const QDir folder = program.dir();
+    if (program.fileName() == folder.dirName() + "app") return QFileInfo(folder.path()).path();
+    return folder.path();
+}
+
+/// The name in the folder that differs from the one wanted by letter case at most; the one wanted if there is none.
+QString name_on_disk(const QString &folder, const QString &wanted)
+{
+    if (QFileInfo::exists(folder + "/" + wanted)) return wanted;
+    for (const QString &name : QDir(folder).entryList(QDir::AllEntries | QDir::Hidden | QDir::System))
+        if (name.compare(wanted, Qt::CaseInsensitive) == 0) return name;
+    return wanted;
+}
+
+/// The toolkit's own commit takes what a full disk did not take for written.
+bool replace_target(QSaveFile &file)
+{
+    return file.flush() && file.commit();
+}
+
+} // namespace
+
+QString installation_directory()
+{
+    const QString given = qEnvironmentVariable("VORN_HOME");
+    if (!given.isEmpty()) return QDir(given).absolutePath();
+    return folder_of_installation(QFileInfo(own_program_file()));
+}
+
+QString path(const QString &name)
+{
+    if (name.isEmpty() || QDir::isAbsolutePath(name)) return name;
+    QString found = installation_directory();
+    const QString relative = QDir::cleanPath(QString(name).replace('\\', '/'));
+    if (relative == ".") return found;
+    if (QFileInfo::exists(found + "/" + relative)) return QDir::cleanPath(found + "/" + relative);
+    for (const QString &part : relative.split('/', Qt::SkipEmptyParts)) found += "/" + name_on_disk(found, part);
+    return QDir::cleanPath(found);
+}
+
+std::optional<QByteArray> read_file(const QString &name)
+{
+    QFile file(path(name));
+    if (!file.open(QIODevice::ReadOnly)) return {};
+    QByteArray content = file.readAll();
+    if (file.error() != QFileDevice::NoError) return {};
+    return content;
+}
+
+bool write_file(const QString &name, const QByteArray &content)
+{
+    QSaveFile file(path(name));
+    if (!file.open(QIODevice::WriteOnly)) return false;
+    return file.write(content) == content.size() && replace_target(file);
+}
+
+bool write_text(const QString &name, const QString &text)
+{
+    return write_file(name, to_gbk(text));
+}
+
+bool file_exists(const QString &name)
+{
+    return QFileInfo(path(name)).isFile();
+}
+
+bool folder_exists(const QString &name)
+{
+    return !name.isEmpty() && QFileInfo(path(name)).isDir();
+}
+
+bool make_folder(const QString &name)
+{
+    return !name.isEmpty() && QDir().mkpath(path(name));
+}
+
+bool remove_file(const QString &name)
+{
+    return QFile::remove(path(name));
+}
+
+bool copy_file(const QString &from, const QString &to)
+{
+    QFile source(path(from));
+    QSaveFile target(path(to));
+    if (!source.open(QIODevice::ReadOnly) || !target.open(QIODevice::WriteOnly)) return false;
+    while (!source.atEnd()) {
+        const QByteArray block = source.read(block_size);
+        if (block.isEmpty() || target.write(block) != block.size()) return false;
+    }
+    return replace_target(target);
+}
+
+qint64 file_size(const QString &name)
+{
+    const QFileInfo file(path(name));
+    return file.isFile() ? file.size() : -1;
+}
+
+QStringList files_in(const QString &folder, const QString &pattern)
+{
+    return QDir(path(folder)).entryList({pattern}, QDir::Files, QDir::Name);
+}
+
+bool open_document(const QString &file_or_address)
+{
+    constexpr int patience_ms = 1000;
+    const QUrl address(file_or_address);
+    const bool is_web = address.scheme() == "http" || address.scheme() == "https";
+    if (!is_web && !file_exists(file_or_address) && !folder_exists(file_or_address)) return false;
+
+    // An opener that is still running after a moment is showing the document.
+    auto *opener = new QProcess;
+    QObject::connect(opener, &QProcess::finished, opener, &QObject::deleteLater);
+    opener->setStandardInputFile(QProcess::nullDevice());
+    opener->setStandardOutputFile(QProcess::nullDevice());
+    opener->setStandardErrorFile(QProcess::nullDevice());
+    opener->start("xdg-open", {is_web ? address.toString(QUrl::FullyEncoded) : path(file_or_address)});
+    if (!opener->waitForStarted()) {
+        delete opener;
+        return false;
+    }
+    return !opener->waitForFinished(patience_ms) || (opener->exitStatus() == QProcess::NormalExit && opener->exitCode() == 0);
+}
+
+} // namespace rt

@@ -1,0 +1,334 @@
+#include "runtime/core/text.h"
+
+#include "runtime/core/gbk_table_p.h"
+
+#include <algorithm>
+#include <array>
+#include <memory>
+
+namespace rt {
+
+// --- GBK
+
+namespace {
+
+constexpr uchar euro_byte = 0x80;
+constexpr char16_t euro = u'€';
+constexpr int first_lead = 0x81, last_lead = 0xFE, first_trail = 0x40, gap_trail = 0x7F, last_trail = 0xFE;
+constexpr int trails = last_trail - first_trail;
+
+/// The two bytes of each UTF-16 character, 0 for one without a code.
+using code_table = std::array<quint16, 0x10000>;
+
+const code_table &gbk_codes()
+{
+    static const std::unique_ptr<const code_table> codes = [] {
+        auto table = std::make_unique<code_table>();
+        const char16_t *character = gbk_table;
+        for (int lead = first_lead; lead <= last_lead; ++lead)
+            for (int trail = first_trail; trail <= last_trail; ++trail)
+                if (trail != gap_trail) (*table)[*character++] = quint16(lead << 8 | trail);
+        return table;
+    }();
+    return *codes;
+}
+
+/// How many UTF-16 units the character at a place takes.
+int units_at(QStringView text, qsizetype at)
+{
+    return text[at].isHighSurrogate() && at + 1 < text.size() && text[at + 1].isLowSurrogate() ? 2 : 1;
+}
+
+int bytes_of(QChar character)
+{
+    return gbk_codes()[character.unicode()] ? 2 : 1;
+}
+
+/// The characters that lie wholly between two byte positions, counted from 0.
+QString gbk_cut(const QString &text, qint64 from, qint64 to)
+{
+    qsizetype first = -1, end = 0;
+    qint64 byte = 0;
+    for (qsizetype at = 0; at < text.size() && byte < to;) {
+        const int bytes = bytes_of(text[at]), units = units_at(text, at);
+        if (byte >= from && byte + bytes <= to) {
+            if (first < 0) first = at;
+            end = at + units;
+        }
+        byte += bytes;
+        at += units;
+    }
+    return first < 0 ? QString() : text.mid(first, end - first);
+}
+
+} // namespace
+
+QByteArray to_gbk(const QString &text)
+{
+    const code_table &codes = gbk_codes();
+    QByteArray bytes;
+    bytes.reserve(text.size() * 2);
+    for (qsizetype at = 0; at < text.size(); at += units_at(text, at)) {
+        const char16_t character = text[at].unicode();
+        if (character < 0x80) {
+            bytes += char(character);
+        } else if (const quint16 code = codes[character]) {
+            bytes += char(code >> 8);
+            bytes += char(code & 0xFF);
+        } else {
+            bytes += character == euro ? char(euro_byte) : '?';
+        }
+    }
+    return bytes;
+}
+
+QString from_gbk(const QByteArray &bytes)
+{
+    QString text;
+    text.reserve(bytes.size());
+    for (qsizetype at = 0; at < bytes.size(); ++at) {
+        const uchar lead = uchar(bytes[at]);
+        if (lead < 0x80) {
+            text += QChar(lead);
+            continue;
+        }
+        const uchar trail = at + 1 < bytes.size() ? uchar(bytes[at + 1]) : 0;
+        if (lead < first_lead || lead > last_lead || trail < first_trail || trail == gap_trail || trail > last_trail) {
+            text += lead == euro_byte ? QChar(euro) : QChar(QChar::ReplacementCharacter);
+            continue;
+        }
+        text += QChar(gbk_table[(lead - first_lead) * trails + trail - first_trail - (trail > gap_trail)]);
+        ++at;
+    }
+    return text;
+}
+
+int gbk_length(const QString &text)
+{
+    int length = 0;
+    for (qsizetype at = 0; at < text.size(); at += units_at(text, at)) length += bytes_of(text[at]);
+    return length;
+}
+
+QString gbk_left(const QString &text, int bytes)
+{
+    return gbk_cut(text, 0, bytes);
+}
+
+QString gbk_mid(const QString &text, int start, int bytes)
+{
+    const qint64 from = qint64(start) - 1;
+    return gbk_cut(text, from, bytes < 0 ? text.size() * 2 : from + bytes);
+}
+
+QString gbk_right(const QString &text, int bytes)
+{
+    const int length = gbk_length(text);
+    return gbk_cut(text, qint64(length) - bytes, length);
+}
+
+// --- Blanks and comparison
+
+namespace {
+
+QStringView without_end_blanks(QStringView text)
+{
+    while (text.endsWith(u' ')) text.chop(1);
+    return text;
+}
+
+QStringView without_blanks(QStringView text)
+{
+    while (text.startsWith(u' ')) text = text.mid(1);
+    return without_end_blanks(text);
+}
+
+} // namespace
+
+QString trim(const QString &text)
+{
+    return without_blanks(text).toString();
+}
+
+bool same_text(const QString &a, const QString &b)
+{
+    return without_end_blanks(a).compare(without_end_blanks(b), Qt::CaseInsensitive) == 0;
+}
+
+// --- Reading numbers, dates and times
+
+namespace {
+
+bool is_digit(QChar character)
+{
+    return character >= u'0' && character <= u'9';
+}
+
+/// Reads a text from left to right; once something does not fit, nothing fits any more.
+class scanner
+{
+public:
+    explicit scanner(QStringView text) : rest_(without_blanks(text)) {}
+
+    int number(int fewest_digits, int most_digits)
+    {
+        int value = 0, digits = 0;
+        for (; digits < most_digits && !rest_.isEmpty() && is_digit(rest_[0]); ++digits) {
+            value = value * 10 + rest_[0].unicode() - u'0';
+            rest_ = rest_.mid(1);
+        }
+        fits_ = fits_ && digits >= fewest_digits;
+        return value;
+    }
+
+    bool take(QChar character)
+    {
+        if (!rest_.startsWith(character)) return false;
+        rest_ = rest_.mid(1);
+        return true;
+    }
+
+    void need(QChar character) { fits_ = take(character) && fits_; }
+    bool fitted_whole() const { return fits_ && rest_.isEmpty(); }
+
+private:
+    QStringView rest_;
+    bool fits_ = true;
+};
+
+/// Thousandths of a second from the digits after the point.
+int read_fraction(scanner &text)
+{
+    const int milliseconds = text.number(1, 1) * 100 + text.number(0, 1) * 10 + text.number(0, 1);
+    text.number(0, 6);
+    return milliseconds;
+}
+
+} // namespace
+
+bool is_number(const QString &text)
+{
+    constexpr int most_digits = 38; // that a decimal holds
+    QStringView rest = without_blanks(text);
+    if (rest.startsWith(u'-') || rest.startsWith(u'+')) rest = rest.mid(1);
+    const auto point = rest.indexOf(u'.');
+    const auto digits = std::count_if(rest.begin(), rest.end(), is_digit);
+    return digits > 0 && digits <= most_digits && digits == rest.size() - (point >= 0);
+}
+
+qint64 to_integer(const QString &text)
+{
+    return value(text).number().value_or(0);
+}
+
+bool is_date(const QString &text)
+{
+    return !to_date(text).is_null();
+}
+
+bool is_time(const QString &text)
+{
+    return !to_time(text).is_null();
+}
+
+nullable<QDate> to_date(const QString &text)
+{
+    scanner rest(text);
+    const int year = rest.number(4, 4);
+    const bool chinese = rest.take(u'年');
+    if (!chinese) rest.need(u'-');
+    const int month = rest.number(1, 2);
+    rest.need(chinese ? u'月' : u'-');
+    const int day = rest.number(1, 2);
+    if (chinese) rest.need(u'日');
+    const QDate date(year, month, day);
+    if (!rest.fitted_whole() || !date.isValid()) return {};
+    return date;
+}
+
+nullable<QTime> to_time(const QString &text)
+{
+    scanner rest(text);
+    const int hour = rest.number(1, 2);
+    rest.need(u':');
+    const int minute = rest.number(1, 2);
+    const int second = rest.take(u':') ? rest.number(1, 2) : 0;
+    const int millisecond = rest.take(u'.') ? read_fraction(rest) : 0;
+    const QTime time(hour, minute, second, millisecond);
+    if (!rest.fitted_whole() || !time.isValid()) return {};
+    return time;
+}
+
+QDateTime end_of_day(const QDate &day)
+{
+    return QDateTime(day, QTime(23, 59, 59, 999));
+}
+
+// --- Display formats
+
+namespace {
+
+QString grouped(QString digits)
+{
+    for (auto at = digits.size() - 3; at > 0; at -= 3) digits.insert(at, ',');
+    return digits;
+}
+
+/// "#" is a digit where there is one, "0" always one; "," asks for groups of three.
+QString format_number(const decimal &number, const QString &pattern)
+{
+    const auto point = pattern.indexOf('.');
+    const QString whole_pattern = pattern.left(point);
+    const QString fraction_pattern = point < 0 ? QString() : pattern.mid(point + 1);
+    const int places = int(fraction_pattern.count('0') + fraction_pattern.count('#'));
+    const decimal shown = number.rounded(places);
+
+    const QString digits = shown.absolute().to_string(places);
+    QString whole = places ? digits.chopped(places + 1) : digits;
+    QString fraction = places ? digits.right(places) : QString();
+    while (fraction.size() > fraction_pattern.count('0') && fraction.endsWith('0')) fraction.chop(1);
+    if (whole == "0" && places) whole.clear();
+    whole = whole.rightJustified(whole_pattern.count('0'), '0');
+    if (whole_pattern.contains(',')) whole = grouped(whole);
+    return (shown < 0 ? "-" : "") + whole + (fraction.isEmpty() ? "" : "." + fraction);
+}
+
+/// "mm" after hours means minutes, else the month.
+QString format_datetime(const QDateTime &moment, const QString &pattern)
+{
+    QString qt_pattern;
+    bool after_hours = false;
+    for (const QChar character : pattern) {
+        const QChar letter = character.toLower();
+        if (letter == 'h') after_hours = true;
+        if (letter == 's' || letter == 'y' || letter == 'd') after_hours = false;
+        if (letter == 'h')
+            qt_pattern += 'H';
+        else if (letter == 'm')
+            qt_pattern += after_hours ? 'm' : 'M';
+        else
+            qt_pattern += letter;
+    }
+    return moment.toString(qt_pattern);
+}
+
+bool is_datetime_pattern(const QString &pattern)
+{
+    return pattern.contains('y', Qt::CaseInsensitive) || pattern.contains('h', Qt::CaseInsensitive);
+}
+
+} // namespace
+
+QString format(const value &what, const QString &pattern)
+{
+    const bool is_general = pattern.isEmpty() || pattern.compare("[general]", Qt::CaseInsensitive) == 0;
+    if (is_general || std::holds_alternative<QString>(what.held())) return what.text();
+    if (pattern == "[shortdate] [time]") return format(what, "yyyy-mm-dd hh:mm:ss");
+    if (const auto *moment = std::get_if<QDateTime>(&what.held()))
+        return is_datetime_pattern(pattern) ? format_datetime(*moment, pattern) : QString(what.text());
+    if (is_datetime_pattern(pattern)) return what.text();
+    const auto number = what.decimal();
+    return number.is_null() ? QString() : format_number(number.value_or({}), pattern);
+}
+
+} // namespace rt

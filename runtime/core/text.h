@@ -1,0 +1,48 @@
+#pragma once
+
+#include "runtime/core/decimal.h"
+#include "runtime/core/nullable.h"
+#include "runtime/core/value.h"
+
+#include <QByteArray>
+#include <QDateTime>
+#include <QString>
+
+#include <compare>
+
+namespace rt {
+
+// --- GBK: lengths and positions count bytes, a Chinese character is two; no cut goes through a character.
+QByteArray to_gbk(const QString &text);
+QString from_gbk(const QByteArray &bytes);
+int gbk_length(const QString &text);
+QString gbk_left(const QString &text, int bytes);
+QString gbk_mid(const QString &text, int start, int bytes = -1); ///< start counts from 1; -1: to the end
+QString gbk_right(const QString &text, int bytes);
+
+/// Takes blanks (U+0020) off both ends, nothing else.
+QString trim(const QString &text);
+/// Equal without regard to letter case and trailing blanks, as the database's text columns compare.
+bool same_text(const QString &a, const QString &b);
+
+// --- Reading numbers, dates and times. Blanks around are ignored; what is none gives 0 or null.
+bool is_number(const QString &text);
+qint64 to_integer(const QString &text);
+bool is_date(const QString &text);
+bool is_time(const QString &text);
+nullable<QDate> to_date(const QString &text); ///< "yyyy-mm-dd", "yyyy年mm月dd日", without leading zeros too
+nullable<QTime> to_time(const QString &text);
+/// 23:59:59.999 of that day.
+QDateTime end_of_day(const QDate &day);
+
+/// One function for all display formats: "###,##0.00", "#####0.00", "yyyy-mm-dd", "yyyymmdd", "hh:mm:ss",
+/// "yyyy年mm月dd日", "[shortdate] [time]", "[general]". Null gives "".
+QString format(const value &what, const QString &pattern);
+
+// --- Chinese order, from a table built into the program.
+/// The lower-case first letter of the character's pinyin; 0 when it has none.
+char pinyin_initial(QChar character);
+/// By pinyin order for Chinese characters, by code for all others.
+std::strong_ordering compare_chinese(const QString &a, const QString &b);
+
+} // namespace rt

@@ -1,0 +1,335 @@
+#include "runtime/grid/cell_editor_p.h"
+
+#include "runtime/windows/dialogs.h"
+#include "runtime/grid/lines_field_p.h"
+#include "runtime/controls/mask_p.h"
+#include "runtime/core/text.h"
+#include "runtime/windows/toolkit_p.h"
+#include "runtime/controls/widgets_p.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QScopeGuard>
+
+namespace rt {
+
+namespace {
+
+constexpr int line_edit_margin = 2; // the toolkit's own, left and right of the text
+
+/// Upper-case letters as they are typed, and what the column's mask admits.
+class cell_validator : public mask_validator
+{
+public:
+    cell_validator(const edit_style &style, QObject *parent)
+        : mask_validator(style.mask, parent), mask_(style.mask), masked_(style.how == edit_style::kind::mask), upper_case_(style.upper_case)
+    {
+    }
+
+    bool is_for(const edit_style &style) const
+    {
+        return style.mask == mask_ && (style.how == edit_style::kind::mask) == masked_ && style.upper_case == upper_case_;
+    }
+
+    State validate(QString &text, int &cursor) const override
+    {
+        if (upper_case_) text = text.toUpper();
+        return masked_ ? mask_validator::validate(text, cursor) : Acceptable;
+    }
+
+private:
+    const QString mask_;
+    const bool masked_, upper_case_;
+};
+
+bool is_number_type(const value &held)
+{
+    return std::holds_alternative<decimal>(held.held()) || std::holds_alternative<double>(held.held());
+}
+
+bool same(const value &a, const value &b)
+{
+    const bool text = std::holds_alternative<QString>(a.held()) || std::holds_alternative<QString>(b.held());
+    return text ? QString(a.text()) == QString(b.text()) : store::compare(a, b) == 0;
+}
+
+} // namespace
+
+QString text_to_edit(const object &of, const value &held)
+{
+    if (held.is_null()) return {};
+    const cell_look &look = of.look;
+    QString pattern = look.edit.how == edit_style::kind::mask ? look.edit.mask : look.format;
+    if (is_number_type(held)) return format(held, pattern.remove(','));
+    if (std::holds_alternative<QDateTime>(held.held())) return format(held, pattern.isEmpty() ? "yyyy-mm-dd" : pattern);
+    return held.text();
+}
+
+bool read_text(column_type type, const QString &typed, value &into)
+{
+    into = value();
+    if (type == column_type::text) {
+        into = typed;
+        return true;
+    }
+    const QString text = trim(typed);
+    if (text.isEmpty()) return true;
+    if (type == column_type::datetime) {
+        into = value(text).datetime();
+        return !into.is_null();
+    }
+    const QString number = QString(text).remove(',');
+    if (!is_number(number)) return false;
+    const decimal read = decimal::parse(number);
+    if (!read.is_storable() || (type == column_type::integer && read != read.rounded(0))) return false;
+    into = read;
+    return true;
+}
+
+cell_editor::cell_editor(grid &owner, rows_area &area) : owner_(owner), area_(area) {}
+
+cell_editor::~cell_editor()
+{
+    if (field_) field_->removeEventFilter(this);
+}
+
+// --- The field
+
+void cell_editor::open(long row, const object &of)
+{
+    close();
+    row_ = row;
+    column_ = of.name;
+    frame_ = new QWidget(area_.viewport());
+    if (of.look.edit.how == edit_style::kind::lines)
+        make_lines();
+    else
+        make_line(of);
+    apply_look(of);
+    load();
+    place();
+    field_->installEventFilter(this);
+    frame_->show();
+
+    const quiet_focus quiet;
+    area_.setFocusProxy(field_);
+    field_->setFocus(Qt::OtherFocusReason);
+}
+
+void cell_editor::make_line(const object &of)
+{
+    auto *line = new QLineEdit(frame_);
+    line->setFrame(false);
+    line->setEchoMode(of.look.edit.how == edit_style::kind::password ? QLineEdit::Password : QLineEdit::Normal);
+    line->setAlignment(to_qt(of.look.align));
+    connect(line, &QLineEdit::textEdited, this, [this] { typed(); });
+    field_ = line;
+}
+
+void cell_editor::make_lines()
+{
+    auto *lines = new lines_field(frame_);
+    connect(lines, &QTextEdit::textChanged, this, [this] { if (!loading_) typed(); });
+    field_ = lines;
+}
+
+void cell_editor::apply_look(const object &of)
+{
+    const cell_look &look = of.look;
+    const long background = look.background == colour::transparent ? colour::window_background : look.background;
+    QPalette palette = frame_->palette();
+    palette.setColor(QPalette::Base, to_qcolor(background));
+    palette.setColor(QPalette::Window, to_qcolor(background));
+    palette.setColor(QPalette::Text, to_qcolor(look.colour));
+    frame_->setPalette(palette);
+    frame_->setAutoFillBackground(true);
+    field_->setFont(area_.painter().font(of));
+
+    if (auto *line = qobject_cast<QLineEdit *>(field_)) {
+        line->setReadOnly(look.edit.display_only);
+        limit_length(*line, look.edit.limit);
+        const auto *validator = static_cast<const cell_validator *>(line->validator());
+        if (!validator || !validator->is_for(look.edit)) line->setValidator(new cell_validator(look.edit, line));
+    } else {
+        auto *lines = static_cast<lines_field *>(field_);
+        lines->setReadOnly(look.edit.display_only);
+        lines->limit = look.edit.limit;
+        lines->space_lines();
+    }
+}
+
+void cell_editor::place()
+{
+    const object *of = cell();
+    if (!frame_ || !of) return;
+    QRect box = area_.cell_box(row_, *of);
+    const QRectF text = area_.painter().text_box(*of, box.height() - area_.painter().box(of->at).height())
+                            .translated(QPointF(box.topLeft()) - area_.painter().box(of->at).topLeft());
+    if (has_list(*of)) box.setRight(int(text.right()) + 1);
+    frame_->setGeometry(box);
+
+    const QRect inside = text.translated(-box.topLeft()).toRect();
+    if (qobject_cast<QLineEdit *>(field_)) {
+        const QFont font = field_->font();
+        const QFontMetrics metrics(font);
+        const int top = inside.top() + qRound(text_baseline(font)) - metrics.ascent();
+        field_->setGeometry(inside.left() - line_edit_margin, top, inside.width() + 2 * line_edit_margin, metrics.height());
+    } else {
+        const int line = int(line_height(field_->font()));
+        field_->setGeometry(inside.adjusted(0, 0, 0, -(inside.height() % line))); // no line is cut
+    }
+    area_.mark(area_.cell_box(row_, *of));
+}
+
+void cell_editor::close()
+{
+    if (!frame_) return;
+    const quiet_focus quiet;
+    const bool focused = has_focus();
+    field_->removeEventFilter(this);
+    area_.setFocusProxy(nullptr);
+    if (focused) area_.setFocus(Qt::OtherFocusReason);
+    frame_->hide();
+    frame_->deleteLater(); // one of its own events may be running
+    frame_ = nullptr;
+    field_ = nullptr;
+    touched_ = false;
+}
+
+bool cell_editor::has_focus() const
+{
+    return frame_ && frame_->window()->focusWidget() == field_;
+}
+
+const object *cell_editor::cell() const
+{
+    return area_.painter().cell(column_);
+}
+
+QString cell_editor::text() const
+{
+    if (const auto *line = qobject_cast<const QLineEdit *>(field_)) return line->text();
+    return field_ ? static_cast<const lines_field *>(field_)->text() : QString();
+}
+
+void cell_editor::set_text(const QString &text)
+{
+    loading_ = true;
+    if (auto *line = qobject_cast<QLineEdit *>(field_)) {
+        line->setText(text);
+        line->selectAll();
+    } else {
+        auto *lines = static_cast<lines_field *>(field_);
+        lines->set_text(text);
+        if (!lines->isReadOnly()) lines->selectAll();
+    }
+    loading_ = false;
+}
+
+void cell_editor::load()
+{
+    const object *of = cell();
+    if (!frame_ || !of) return;
+    loaded_ = owner_.cell(row_, column_);
+    const QString shown = text_to_edit(*of, loaded_);
+    if (shown != text() || touched_) set_text(shown);
+    touched_ = false;
+}
+
+// --- Taking over
+
+void cell_editor::typed()
+{
+    const long row = row_;
+    const QString column = column_;
+    touched_ = true;
+    deliver([&] {
+        typing_ = true;
+        const auto ended = qScopeGuard([this] { typing_ = false; });
+        owner_.editchanged.raise(row, column, text());
+    });
+    const object *of = frame_ && is_at(row, column) ? cell() : nullptr;
+    if (!of) return;
+    loaded_ = owner_.cell(row, column);
+    touched_ = text() != text_to_edit(*of, loaded_);
+}
+
+bool cell_editor::read(value &into) const
+{
+    const std::vector<column> &columns = owner_.layout().columns;
+    const int number = owner_.column_number(column_);
+    return read_text(number > 0 ? columns[number - 1].type : column_type::text, text(), into);
+}
+
+bool cell_editor::accept()
+{
+    if (changing_) {
+        store_change(*changing_);
+        return true;
+    }
+    if (!frame_ || !touched_) return true;
+
+    const QString text = this->text();
+    value to;
+    if (!read(to)) {
+        if (owner_.itemerror.raise(row_, column_, text) != 1) message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
+        return false;
+    }
+    if (!same(to, owner_.cell(row_, column_)))
+        change(row_, column_, to, text);
+    else if (!typing_)
+        load();
+    return true;
+}
+
+void cell_editor::change(long row, const QString &column, const value &to, const QString &text)
+{
+    pending_change one {row, column, to};
+    {
+        pending_change *const outer = std::exchange(changing_, &one);
+        const auto ended = qScopeGuard([&] { changing_ = outer; });
+        owner_.itemchanged.raise(row, column, text);
+        store_change(one);
+    }
+    if (!typing_ && is_at(row, column)) load();
+}
+
+void cell_editor::store_change(pending_change &one)
+{
+    if (one.stored) return;
+    one.stored = true;
+    owner_.set(one.row, one.column, one.to);
+}
+
+void cell_editor::cell_written()
+{
+    if (frame_ && !typing_ && !changing_ && !same(owner_.cell(row_, column_), loaded_)) load();
+}
+
+void cell_editor::look_changed()
+{
+    if (const object *of = frame_ ? cell() : nullptr) apply_look(*of);
+}
+
+bool cell_editor::eventFilter(QObject *field, QEvent *event)
+{
+    if (field != field_) return false;
+    if (event->type() == QEvent::KeyPress) {
+        const QPointer<QObject> still_there = field; // the grid's handler may have waited for a window
+        const bool done = key && key(*static_cast<QKeyEvent *>(event));
+        if (!done && still_there) field->event(event);
+        event->accept(); // or it would reach the grid again
+        return true;
+    }
+    if (event->type() != QEvent::FocusIn && event->type() != QEvent::FocusOut) return false;
+
+    const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
+    const bool came = event->type() == QEvent::FocusIn;
+    field->event(event);
+    if (quiet_focus::holds() || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason) return true;
+    deliver([&] { came ? owner_.getfocus.raise() : owner_.losefocus.raise(); });
+    return true;
+}
+
+} // namespace rt

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "runtime/grid/grid.h"
+#include "runtime/grid/rows_area_p.h"
+
+#include <QPointer>
+
+#include <functional>
+
+class QKeyEvent;
+
+namespace rt {
+
+/// The field over a grid's cell, and the rules by which the grid takes over what was typed there.
+class cell_editor : public QObject
+{
+public:
+    cell_editor(grid &owner, rows_area &area);
+    ~cell_editor() override;
+
+    std::function<bool(QKeyEvent &)> key; ///< keys that are the grid's own
+
+    /// Shows the row's value in a field over the cell, all of it marked. The grid must have the focus.
+    void open(long row, const object &of);
+    void close(); ///< without taking over
+    bool is_open() const { return frame_; }
+    bool is_at(long row, const QString &column) const { return frame_ && row == row_ && column == column_; }
+    bool has_focus() const;
+    void place();
+    bool covers(QPoint in_rows) const { return frame_ && frame_->geometry().contains(in_rows); }
+
+    QString text() const;
+    bool accept();
+    bool is_touched() const { return touched_; } ///< what stands there is not the row's
+    bool is_changing() const { return changing_; }
+    /// For a ticked box and a picked entry: `itemchanged`, then the value is stored.
+    void change(long row, const QString &column, const value &to, const QString &text);
+    void cell_written(); ///< code may have written into the edited cell
+    void look_changed();
+
+protected:
+    bool eventFilter(QObject *field, QEvent *event) override;
+
+private:
+    struct pending_change
+    {
+        long row;
+        QString column;
+        value to;
+        bool stored = false;
+    };
+
+    void make_line(const object &of);
+    void make_lines();
+    void apply_look(const object &of);
+    void load();
+    void set_text(const QString &text);
+    void typed();
+    void store_change(pending_change &one);
+    bool read(value &into) const;
+    const object *cell() const;
+
+    grid &owner_;
+    rows_area &area_;
+    QPointer<QWidget> frame_;
+    QWidget *field_ = nullptr;
+    long row_ = 0;
+    QString column_;
+    value loaded_;           ///< the row's value when the field last showed it
+    bool touched_ = false;   ///< the field's text is the operator's
+    bool typing_ = false;    ///< `editchanged` runs
+    bool loading_ = false;
+    pending_change *changing_ = nullptr; ///< `itemchanged` runs
+};
+
+/// How a value stands in the field: without grouping, a date by its mask.
+QString text_to_edit(const object &of, const value &held);
+/// What a typed text means in a column; false when it does not fit.
+bool read_text(column_type type, const QString &typed, value &into);
+
+} // namespace rt

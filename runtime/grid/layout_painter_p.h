@@ -1,0 +1,72 @@
+#pragma once
+
+#include "runtime/windows/drawing_p.h"
+#include "runtime/rows/store.h"
+
+#include <QColor>
+
+#include <vector>
+
+namespace rt {
+
+enum class section { header, detail, summary, footer, foreground };
+
+/// Draws a store's definition, on screen and paper alike: one band at a time, at a place given.
+class layout_painter
+{
+public:
+    /// `pixel`: the size of one screen pixel in the painter's units.
+    explicit layout_painter(const store &rows, double pixel = 1);
+
+    void layout_changed() { prepared_ = false; }
+
+    double across(int units) const;
+    double down(int units) const;
+    QRectF box(place at) const;
+
+    double width() const; ///< up to the right edge of the rightmost object
+    double height(section of) const;
+    double row_height(long row) const; ///< more than the band's height when a text needs it
+    bool rows_differ_in_height() const;
+
+    void draw(QPainter &painter, section of, QPointF corner, const cell_context &where, bool highlighted = false) const;
+
+    /// The foremost visible object at a point of a band; none when there is none.
+    const object *object_at(section of, QPointF point) const;
+    const object *find(section of, const QString &name) const;
+    const object *cell(const QString &column) const; ///< none when the rows do not show it
+    /// Where an object's text stands, within its band.
+    QRectF text_box(const object &of, double extra_height = 0) const;
+    QFont font(const object &of) const;
+
+private:
+    struct item
+    {
+        const object *what;
+        int column; ///< 0: none
+        QRectF box;
+        QFont font;
+    };
+    const std::vector<item> &items(section of) const;
+    void prepare() const;
+    void draw_row_ground(QPainter &painter, long row, bool highlighted) const;
+    void draw_item(QPainter &painter, const item &one, const cell_context &where, bool highlighted) const;
+    value value_of(const item &one, const cell_context &where) const;
+
+    const store &rows_;
+    double pixel_;
+    mutable bool prepared_ = false;
+    mutable std::vector<item> items_[5];
+    mutable std::vector<item> growing_;
+};
+
+/// Whether the operator can open a list at that cell.
+bool has_list(const object &of);
+
+/// What a cell shows of a value: formatted, masked, or the text that stands for it.
+QString shown_text(const object &of, const value &held);
+
+/// A check box or, on paper, its picture.
+void draw_check_box(QPainter &painter, const QRectF &box, bool on, alignment align, double pixel = 1);
+
+} // namespace rt

@@ -1,0 +1,117 @@
+#include "runtime/grid/lines_field_p.h"
+
+#include "runtime/windows/drawing_p.h"
+#include "runtime/controls/widgets_p.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QMimeData>
+#include <QPainter>
+#include <QScrollBar>
+#include <QTextBlock>
+
+namespace rt {
+
+namespace {
+
+const QColor marked("#b9d5f5");
+
+} // namespace
+
+lines_field::lines_field(QWidget *parent) : QTextEdit(parent)
+{
+    setFrameShape(QFrame::NoFrame);
+    setAcceptRichText(false);
+    setWordWrapMode(QTextOption::WrapAnywhere);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    document()->setDocumentMargin(0);
+}
+
+QString lines_field::text() const
+{
+    return toPlainText().replace('\n', "\r\n");
+}
+
+void lines_field::set_text(const QString &text)
+{
+    setPlainText(text);
+    space_lines();
+}
+
+void lines_field::space_lines()
+{
+    const QSignalBlocker unchanged(this); // the text is
+    verticalScrollBar()->setSingleStep(int(line_height(font())));
+    QTextBlockFormat lines;
+    lines.setLineHeight(line_height(font()), QTextBlockFormat::FixedHeight);
+    QTextCursor all(document());
+    all.select(QTextCursor::Document);
+    all.mergeBlockFormat(lines);
+}
+
+/// The toolkit marks lines as high as the face wants them, and would cut their neighbours.
+void lines_field::paintEvent(QPaintEvent *)
+{
+    const double height = line_height(font());
+    const QTextCursor cursor = textCursor();
+    QPainter painter(viewport());
+    painter.translate(0, -verticalScrollBar()->value());
+
+    double top = 0;
+    for (QTextBlock block = document()->begin(); block.isValid(); block = block.next()) {
+        const QTextLayout &layout = *block.layout();
+        for (int number = 0; number < layout.lineCount(); ++number, top += height) {
+            const QTextLine line = layout.lineAt(number);
+            const int first = block.position() + line.textStart(), last = first + line.textLength();
+            const int from = std::max(first, cursor.selectionStart()), to = std::min(last, cursor.selectionEnd());
+            if (from < to) {
+                const double left = line.cursorToX(from - block.position()), right = line.cursorToX(to - block.position());
+                painter.fillRect(QRectF(left, top, right - left, height), marked);
+            }
+            const bool ends_here = cursor.position() < last || number + 1 == layout.lineCount();
+            if (hasFocus() && !isReadOnly() && cursor.position() >= first && cursor.position() <= last && ends_here)
+                painter.fillRect(QRectF(line.cursorToX(cursor.position() - block.position()), top, 1, height), palette().text());
+        }
+    }
+    QAbstractTextDocumentLayout::PaintContext text;
+    text.palette = palette();
+    document()->documentLayout()->draw(&painter, text);
+}
+
+bool lines_field::scroll(int key)
+{
+    static const QHash<int, QScrollBar::SliderAction> actions {
+        {Qt::Key_Up, QScrollBar::SliderSingleStepSub},     {Qt::Key_Down, QScrollBar::SliderSingleStepAdd},
+        {Qt::Key_PageUp, QScrollBar::SliderPageStepSub},   {Qt::Key_PageDown, QScrollBar::SliderPageStepAdd},
+        {Qt::Key_Home, QScrollBar::SliderToMinimum},       {Qt::Key_End, QScrollBar::SliderToMaximum},
+    };
+    const auto action = actions.constFind(key);
+    if (action == actions.constEnd()) return false;
+    verticalScrollBar()->triggerAction(*action);
+    return true;
+}
+
+void lines_field::keyPressEvent(QKeyEvent *event)
+{
+    if (isReadOnly() && scroll(event->key())) return;
+    if (types_text(*event) && room_for_text(textCursor(), limit) <= 0) return;
+    if ((event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) && event->modifiers() & Qt::ControlModifier)
+        insertPlainText("\n"); // for grids in which Enter alone does something else
+    else
+        QTextEdit::keyPressEvent(event);
+}
+
+void lines_field::inputMethodEvent(QInputMethodEvent *event)
+{
+    cut_composed_text(*event, room_for_text(textCursor(), limit));
+    QTextEdit::inputMethodEvent(event);
+}
+
+void lines_field::insertFromMimeData(const QMimeData *source)
+{
+    const qsizetype room = room_for_text(textCursor(), limit);
+    if (room > 0) insertPlainText(source->text().left(room));
+}
+
+} // namespace rt

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "runtime/grid/rows_area_p.h"
+
+#include <functional>
+#include <memory>
+
+namespace rt {
+
+/// The list of a drop-down column: rows that a store shares into it, or a code table's entries.
+/// Open, it takes neither focus nor grab, so that typing goes on in the field above it.
+class pick_list : public store
+{
+public:
+    explicit pick_list(const edit_style &style);
+    ~pick_list() override;
+
+    std::function<void(const value &)> picked;
+
+    const edit_style &style() const { return style_; }
+    void open(QWidget &owner, QRect cell, const value &current); ///< the cell on the screen
+    void close();
+    bool is_open() const;
+    bool closed_by_this_press() const { return closed_by_press_; }
+    /// The value in the row so many below the one that holds the current value; false when that is no other.
+    bool beside(const value &current, int below, value &found) const;
+    /// Moves the highlight, picks what it was moved to, closes; false when the key means more than that.
+    bool press(int key);
+    void forget_highlight(); ///< typing goes on
+    QWidget *widget() const { return area_.get(); }
+
+protected:
+    void changed(change what, long row) override;
+
+private:
+    class outside_watcher;
+    void make_area(QWidget &owner);
+    void close_by_press();
+    void fit();
+    void mark(long row);
+    void pick(long row);
+    bool move_highlight(long by);
+    QString stored_column() const;
+    long row_of(const value &stored) const;
+
+    const edit_style style_;
+    std::unique_ptr<rows_area> area_;
+    std::unique_ptr<outside_watcher> watcher_;
+    QRect cell_;
+    bool marked_ = false; ///< the current row is highlighted
+    bool chosen_by_key_ = false;
+    bool closed_by_press_ = false;
+};
+
+} // namespace rt

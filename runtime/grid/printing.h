@@ -1,0 +1,35 @@
+#pragma once
+
+#include "runtime/rows/definition.h"
+
+#include <QStringList>
+
+namespace rt {
+
+class control;
+class store;
+
+/// The environment variable PRINT_TO (a folder) makes a printer of that name that writes PDF files there.
+QStringList printer_names();
+QString default_printer(); ///< "" when there is none
+bool set_default_printer(const QString &name);
+/// Paper codes that the printer takes, with their names.
+struct paper
+{
+    int code;
+    QString name;
+};
+std::vector<paper> printer_papers(const QString &printer);
+
+/// What is chosen in either holds for the program's later prints; false when cancelled.
+bool printer_setup();
+/// False too with the printer of PRINT_TO, which has no such dialog.
+bool page_setup(page_setting &page);
+
+/// Prints a store or a grid, hidden ones too; 1 when done. `page` holds over the definition's.
+int print(const store &rows, const QString &job_name = {});
+int print(const store &rows, const page_setting &page, const QString &job_name = {});
+/// One page with one control drawn at a place.
+int print(control &what, place at, const QString &job_name = {});
+
+} // namespace rt

@@ -1,0 +1,550 @@
+#include "runtime/testing/testing.h"
+
+#include "runtime/core/files.h"
+#include "runtime/windows/keys.h"
+#include "runtime/windows/loop_p.h"
+#include "runtime/windows/menu_body_p.h"
+#include "runtime/grid/rows_area_p.h"
+#include "runtime/windows/toolkit_p.h"
+#include "runtime/database/transaction.h"
+
+#include <QAbstractButton>
+#include <QAbstractEventDispatcher>
+#include <QAbstractItemView>
+#include <QApplication>
+#include <QComboBox>
+#include <QFileDialog>
+#include <QInputMethodEvent>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QMessageBox>
+#include <QTabBar>
+#include <QTabWidget>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstring>
+#include <deque>
+#include <unistd.h>
+
+/// For gtest's messages.
+static std::ostream &operator<<(std::ostream &out, const QString &text)
+{
+    return out << text.toStdString();
+}
+
+/// What the font library keeps until the end of the process is no leak of ours.
+extern "C" const char *__lsan_default_suppressions()
+{
+    return "leak:libfontconfig";
+}
+extern "C" const char *__lsan_default_options()
+{
+    return "print_suppressions=0";
+}
+
+namespace rt::testing {
+
+namespace {
+
+constexpr unsigned longest_test_seconds = 60;
+char last_attended[200] = "nothing"; ///< for the message of a test that hangs
+
+void end_hanging_test(int)
+{
+    for (const char *part : std::initializer_list<const char *> {"\nThe test hangs. What came up last: ", last_attended, "\n"})
+        if (::write(STDERR_FILENO, part, std::strlen(part)) < 0) break;
+    ::_exit(EXIT_FAILURE);
+}
+
+class driven_clock : public clock
+{
+public:
+    QDateTime now() const override { return start_.addMSecs(passed_); }
+    qint64 monotonic_ms() const override { return passed_; }
+    bool set(const QDateTime &moment) override
+    {
+        start_ = moment.addMSecs(-passed_);
+        return true;
+    }
+    void sleep_ms(qint64 duration) override { passed_ += duration; }
+
+private:
+    QDateTime start_ = QDateTime(QDate(2014, 5, 15), QTime(10, 0));
+    qint64 passed_ = 0;
+};
+
+/// What the test says will come up.
+struct expected
+{
+    enum class what { message, question, file, window, error } kind;
+    QString text {}, title {};
+    answer given = answer::yes;
+    std::function<void(window &)> work {};
+
+    QString said() const
+    {
+        static const QStringList kinds {"message", "question", "file dialog", "window", "error"};
+        return kinds[int(kind)] + " \"" + text + "\"";
+    }
+};
+
+struct state
+{
+    driven_clock time;
+    QTemporaryDir folder;
+    std::deque<expected> coming;
+    QStringList said;
+};
+state *current = nullptr;
+
+/// Takes the next expectation if it is of that kind and fits; else fails the test.
+std::optional<expected> take_expected(expected::what kind, const QString &text, const QString &title = {})
+{
+    const QString came = expected {kind, text}.said();
+    std::snprintf(last_attended, sizeof last_attended, "%s", came.toUtf8().constData());
+    if (current->coming.empty()) {
+        ADD_FAILURE() << "nobody expected the " << came;
+        return {};
+    }
+    const expected next = current->coming.front();
+    const bool fits = next.kind == kind && (kind == expected::what::file || text.contains(next.text)) &&
+                      (next.title.isEmpty() || next.title == title);
+    if (!fits) {
+        ADD_FAILURE() << "there came the " << came << " (title \"" << title << "\") where the test expects the "
+                      << next.said();
+        return {};
+    }
+    current->coming.pop_front();
+    return next;
+}
+
+void answer_box(QMessageBox &box)
+{
+    current->said << box.text();
+    const QList<QAbstractButton *> buttons = box.buttons();
+    const bool question = buttons.size() > 1;
+    const auto found = take_expected(question ? expected::what::question : expected::what::message, box.text(), box.windowTitle());
+    const bool yes = found && found->given == answer::yes;
+    for (QAbstractButton *button : buttons)
+        if (!question || (box.buttonRole(button) == QMessageBox::YesRole) == yes) return QTest::mouseClick(button, Qt::LeftButton);
+}
+
+void answer_files(QFileDialog &dialog)
+{
+    const auto found = take_expected(expected::what::file, dialog.windowTitle());
+    if (!found || found->text.isEmpty()) return dialog.reject();
+    if (dialog.acceptMode() == QFileDialog::AcceptOpen && !file_exists(found->text) && !folder_exists(found->text)) {
+        ADD_FAILURE() << "there is no file " << found->text << " to choose";
+        return dialog.reject();
+    }
+    dialog.selectFile(path(found->text));
+    static_cast<QDialog &>(dialog).accept();
+}
+
+void answer_dialog(QDialog &dialog)
+{
+    const auto found = take_expected(expected::what::question, dialog.windowTitle());
+    found && found->given == answer::yes ? dialog.accept() : dialog.reject();
+}
+
+void work_in(window &opened)
+{
+    const QString name = opened.class_name();
+    if (const auto found = take_expected(expected::what::window, name)) {
+        found->work(opened);
+        settle();
+        if (find_window(name) != &opened) return;
+        ADD_FAILURE() << "the work in " << name << " has ended but the window is still open";
+    }
+    if (find_window(name) == &opened) abandon(opened);
+}
+
+window *window_of(const QWidget *widget)
+{
+    for (window *one : open_windows())
+        if (one->host_widget() == widget || one->host_widget()->window() == widget) return one;
+    return nullptr;
+}
+
+void attend(waiting &wait)
+{
+    wait.attended = true;
+    if (auto *box = qobject_cast<QMessageBox *>(wait.for_what)) return answer_box(*box);
+    if (auto *files = qobject_cast<QFileDialog *>(wait.for_what)) return answer_files(*files);
+    if (auto *dialog = qobject_cast<QDialog *>(wait.for_what)) return answer_dialog(*dialog);
+    if (window *opened = window_of(wait.for_what)) work_in(*opened);
+}
+
+/// Sees to the box or window that is waited for, as soon as nothing else goes on.
+void look_after()
+{
+    waiting *const wait = waiting::innermost();
+    if (!current || !wait || wait->attended) return;
+    const window *opened = window_of(wait->for_what);
+    if (running_events() > wait->depth || calls_pending() || (opened && is_opening(*opened)))
+        QTimer::singleShot(1, look_after);
+    else
+        deliver([&] { attend(*wait); });
+}
+
+void start_once()
+{
+    if (QApplication::instance()) return;
+    static QTemporaryDir folder;
+    qputenv("XDG_RUNTIME_DIR", folder.path().toUtf8());
+    if (qEnvironmentVariable("QT_QPA_PLATFORM", "offscreen") == "offscreen") {
+        const QString screens = folder.filePath("screens.json");
+        write_file(screens, R"({"screens": [{"name": "test", "x": 0, "y": 0, "width": 1280, "height": 1024}]})");
+        qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screens.toUtf8());
+    }
+    static const QtMessageHandler tell = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext &where, const QString &text) {
+        if (!text.startsWith("This plugin does not support")) tell(type, where, text);
+    });
+    static int argc = 1;
+    static char name[] = "test";
+    static char *argv[] = {name, nullptr};
+    start_toolkit(argc, argv);
+    QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, qApp, [] {
+        const waiting *wait = waiting::innermost();
+        if (wait && !wait->attended) QTimer::singleShot(0, look_after);
+    });
+}
+
+void check_error(const error_record &what)
+{
+    const auto found = std::ranges::find_if(current->coming, [&](const expected &one) {
+        return one.kind == expected::what::error && what.text.contains(one.text);
+    });
+    if (found != current->coming.end())
+        current->coming.erase(found);
+    else
+        ADD_FAILURE() << "run-time error in " << what.window << "." << what.object << "." << what.event << ": " << what.text;
+}
+
+/// Gives the focus back to the window in front when the one that had it has gone, as a desktop does.
+void activate_front()
+{
+    if (QApplication::activeWindow() || open_windows().empty()) return;
+    QWidget *front = waiting::innermost() ? waiting::innermost()->for_what : top_window().host_widget()->window();
+    if (front->isVisible() && !(front->windowFlags() & Qt::WindowDoesNotAcceptFocus)) front->activateWindow();
+}
+
+Qt::KeyboardModifiers to_toolkit(int modifiers)
+{
+    Qt::KeyboardModifiers held;
+    if (modifiers & with_shift) held |= Qt::ShiftModifier;
+    if (modifiers & with_control) held |= Qt::ControlModifier;
+    if (modifiers & with_alt) held |= Qt::AltModifier;
+    return held;
+}
+
+/// Whether the operator could click into that control now; fails the test if not.
+bool within_reach(const control &what)
+{
+    const waiting *wait = waiting::innermost();
+    const QWidget *widget = what.widget();
+    const char *obstacle = nullptr;
+    if (!widget || !widget->isVisible())
+        obstacle = " is not to be seen";
+    else if (!widget->isEnabled())
+        obstacle = " is disabled";
+    else if (wait && wait->for_what != widget->window())
+        obstacle = " is behind another window that waits";
+    if (obstacle) ADD_FAILURE() << what.own_name() << " of " << what.class_name() << obstacle;
+    return !obstacle;
+}
+
+void click_at(const control &what, QPoint in_window, bool twice)
+{
+    QWidget *const shown = what.host_window().host_widget()->window();
+    const QPoint at = what.host_window().host_widget()->mapTo(shown, in_window);
+    QWidget *hit = shown->childAt(at);
+    if (!hit || (hit != what.widget() && !what.widget()->isAncestorOf(hit))) {
+        ADD_FAILURE() << what.own_name() << " of " << what.class_name() << " is covered";
+        return;
+    }
+    const QPoint there = hit->mapFrom(shown, at);
+    QTest::mouseClick(hit, Qt::LeftButton, {}, there);
+    if (twice) QTest::mouseDClick(hit, Qt::LeftButton, {}, there);
+    settle();
+}
+
+QWidget *focus()
+{
+    if (QWidget *popup = QApplication::activePopupWidget()) return popup->focusWidget() ? popup->focusWidget() : popup;
+    if (QWidget *widget = QApplication::focusWidget()) return widget;
+    return top_window().host_widget();
+}
+
+control *find_in(const host &where, const QString &own_name)
+{
+    for (control *one : where.controls()) {
+        if (one->own_name() == own_name) return one;
+        const auto *inner = dynamic_cast<const host *>(one);
+        if (control *found = inner ? find_in(*inner, own_name) : nullptr) return found;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+session::session()
+{
+    start_once();
+    current = new state;
+    qputenv("VORN_HOME", current->folder.path().toUtf8());
+    qunsetenv("PRINT_TO");
+    use_clock(&current->time);
+    on_error = check_error;
+    std::signal(SIGALRM, end_hanging_test);
+    ::alarm(longest_test_seconds);
+    for (const char *part : {"ini", "database", "image", "help", "vorn09", "temp", "report"}) make_folder(part);
+}
+
+session::~session()
+{
+    settle();
+    messages();
+    for (window *left : open_windows())
+        if (!has_closed(*left)) abandon(*left);
+    settle();
+    sqlca.disconnect();
+    ::alarm(0);
+    on_error = {};
+    use_clock(nullptr);
+    delete std::exchange(current, nullptr);
+}
+
+QString session::folder() const
+{
+    return current->folder.path();
+}
+
+void expect_message(const QString &text, const QString &title)
+{
+    current->coming.push_back({expected::what::message, text, title});
+}
+
+void expect_question(const QString &text, answer given)
+{
+    current->coming.push_back({expected::what::question, text, {}, given});
+}
+
+void expect_file(const QString &chosen)
+{
+    current->coming.push_back({expected::what::file, chosen});
+}
+
+void expect_window(const QString &class_name, std::function<void(window &)> work)
+{
+    current->coming.push_back({expected::what::window, class_name, {}, answer::yes, std::move(work)});
+}
+
+void expect_error(const QString &text)
+{
+    current->coming.push_back({expected::what::error, text});
+}
+
+QStringList messages()
+{
+    for (const expected &missing : std::exchange(current->coming, {})) ADD_FAILURE() << "there came no " << missing.said();
+    return std::exchange(current->said, {});
+}
+
+void press(int key, int modifiers)
+{
+    static const QHash<int, Qt::Key> names {
+        {key_back, Qt::Key_Backspace}, {key_tab, Qt::Key_Tab},        {key_enter, Qt::Key_Return},     {key_escape, Qt::Key_Escape},
+        {key_page_up, Qt::Key_PageUp}, {key_page_down, Qt::Key_PageDown}, {key_end, Qt::Key_End},      {key_home, Qt::Key_Home},
+        {key_left, Qt::Key_Left},      {key_up, Qt::Key_Up},          {key_right, Qt::Key_Right},      {key_down, Qt::Key_Down},
+        {key_insert, Qt::Key_Insert},  {key_delete, Qt::Key_Delete},
+    };
+    Qt::KeyboardModifiers held = to_toolkit(modifiers);
+    Qt::Key pressed = names.value(key, Qt::Key(key));
+    if (key >= key_f1) {
+        pressed = Qt::Key(Qt::Key_F1 + key - key_f1);
+    } else if (key >= key_numpad0) {
+        pressed = Qt::Key(Qt::Key_0 + key - key_numpad0);
+        held |= Qt::KeypadModifier;
+    } else if (key == key_tab && modifiers & with_shift) {
+        pressed = Qt::Key_Backtab;
+    }
+    settle();
+    QTest::keyClick(focus(), pressed, held);
+    settle();
+}
+
+void press(const QString &shortcut)
+{
+    const QKeyCombination keys = QKeySequence(shortcut)[0];
+    settle();
+    QTest::keyClick(focus(), keys.key(), keys.keyboardModifiers());
+    settle();
+}
+
+void type(const QString &text)
+{
+    settle();
+    for (const QChar character : text) {
+        QWidget *const target = focus();
+        if (character.unicode() < 128) {
+            QTest::keyClick(target, character.toLatin1());
+            continue;
+        }
+        QInputMethodEvent composed;
+        composed.setCommitString(character);
+        QApplication::sendEvent(target, &composed);
+    }
+    settle();
+}
+
+static void click_middle(control &what, bool twice)
+{
+    settle();
+    if (!within_reach(what)) return;
+    click_at(what, what.widget()->mapTo(what.host_window().host_widget(), what.widget()->rect().center()), twice);
+}
+
+void click(control &what)
+{
+    click_middle(what, false);
+}
+
+void doubleclick(control &what)
+{
+    click_middle(what, true);
+}
+
+void click(grid &what, long row, const QString &object)
+{
+    settle();
+    if (within_reach(what)) click_at(what, to_pixels(what.cell_place(row, object)).center(), false);
+}
+
+void doubleclick(grid &what, long row, const QString &object)
+{
+    settle();
+    if (within_reach(what)) click_at(what, to_pixels(what.cell_place(row, object)).center(), true);
+}
+
+void pick(grid &what, long entry)
+{
+    const auto open_list = [&]() -> rows_area * {
+        for (QWidget *one : QApplication::topLevelWidgets())
+            if (auto *list = dynamic_cast<rows_area *>(one); list && list->isVisible()) return list;
+        return nullptr;
+    };
+    settle();
+    if (!open_list()) deliver([&] { what.open_list(); });
+    rows_area *list = open_list();
+    if (!list) {
+        ADD_FAILURE() << what.own_name() << " has no list at " << what.current_column();
+        return;
+    }
+    list->reveal(entry);
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->row_box(entry).center());
+    settle();
+}
+
+void pick(control &what, const QString &entry)
+{
+    settle();
+    if (!within_reach(what)) return;
+    if (auto *tabs = qobject_cast<QTabWidget *>(what.widget())) {
+        for (int page = 0; page < tabs->count(); ++page)
+            if (tabs->tabText(page) == entry) QTest::mouseClick(tabs->tabBar(), Qt::LeftButton, {}, tabs->tabBar()->tabRect(page).center());
+        return settle();
+    }
+    auto *field = qobject_cast<QComboBox *>(what.widget());
+    if (field) field->showPopup();
+    auto *list = field ? field->view() : qobject_cast<QAbstractItemView *>(what.widget());
+    const QAbstractItemModel &entries = *list->model();
+    const QModelIndexList found =
+        entries.match(entries.index(0, 0), Qt::DisplayRole, entry, 1, Qt::MatchExactly | Qt::MatchRecursive);
+    if (found.empty()) {
+        ADD_FAILURE() << what.own_name() << " has no entry " << entry;
+        return;
+    }
+    list->scrollTo(found[0]);
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(found[0]).center());
+    settle();
+}
+
+void click_menu(const QString &item_name)
+{
+    settle();
+    menu_item *item = frame() && frame()->menu() ? frame()->menu()->find(item_name) : nullptr;
+    if (!item) {
+        ADD_FAILURE() << "the frame's menu has no item " << item_name;
+        return;
+    }
+    const menu_item *const bar = &frame()->menu()->bar();
+    for (menu_item *above = item; above != bar; above = above->internals().above) {
+        if (above && above->is_enabled() && above->is_visible()) continue;
+        ADD_FAILURE() << "the menu item " << item_name << " cannot be chosen";
+        return;
+    }
+    item->internals().action.trigger();
+    settle();
+}
+
+window &top_window()
+{
+    if (const waiting *wait = waiting::innermost())
+        if (window *waited_for = window_of(wait->for_what)) return *waited_for;
+    if (window *active = window_of(QApplication::activeWindow()); active && active != frame()) return *active;
+    if (frame() && !frame()->sheets().empty()) return *frame()->sheets().front();
+    if (open_windows().empty()) throw std::runtime_error("no window is open");
+    return *open_windows().back();
+}
+
+control &find(const QString &own_name)
+{
+    window &top = top_window();
+    if (control *found = find_in(top, own_name)) return *found;
+    throw std::runtime_error((top.class_name() + " has no control " + own_name).toStdString());
+}
+
+void settle()
+{
+    for (int round = 0; round < 1000; ++round) {
+        handle_events();
+        run_due_timers();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        if (calls_pending()) continue;
+        activate_front();
+        if (std::ranges::none_of(open_windows(), [](const window *one) { return is_opening(*one); })) return;
+        QThread::msleep(1);
+    }
+}
+
+void pass(double seconds)
+{
+    const qint64 end = current->time.monotonic_ms() + qint64(seconds * 1000);
+    for (qint64 due; (due = next_tick()) >= 0 && due <= end;) {
+        current->time.sleep_ms(std::max<qint64>(due - current->time.monotonic_ms(), 0));
+        settle();
+    }
+    current->time.sleep_ms(std::max<qint64>(end - current->time.monotonic_ms(), 0));
+    settle();
+}
+
+void set_clock(const QDateTime &moment)
+{
+    current->time.set(moment);
+}
+
+void save_picture(window &what, const QString &file)
+{
+    settle();
+    QWidget *shown = what.host_widget()->window();
+    if (auto *sheet = qobject_cast<QMdiSubWindow *>(what.host_widget()->parentWidget())) shown = sheet;
+    if (!shown->grab().save(file)) ADD_FAILURE() << "no picture could be written to " << file;
+}
+
+} // namespace rt::testing

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "runtime/core/clock.h"
+#include "runtime/windows/control.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/grid/grid.h"
+#include "runtime/windows/window.h"
+
+#include <functional>
+
+/// Drives windows as an operator would, without a display. Used by tests only.
+namespace rt::testing {
+
+/// Sets the program up for a test: no display, a clock of its own, an installation directory that is
+/// thrown away. One lives for as long as the test's windows do.
+class session
+{
+public:
+    session();
+    ~session();
+    QString folder() const; ///< the installation directory
+};
+
+// --- Answers to boxes and windows that will come up, in that order. One that nobody expects fails the test.
+/// Texts are whole or a part of what the box says.
+void expect_message(const QString &text, const QString &title = {});
+void expect_question(const QString &text, answer given); ///< also a printer dialog, by its title
+void expect_file(const QString &chosen); ///< or folder; "" cancels
+/// What to do once that response window is open; it must end by closing.
+void expect_window(const QString &class_name, std::function<void(window &)> work);
+template <class T>
+void expect_window(const QString &class_name, std::function<void(T &)> work)
+{
+    expect_window(class_name, [work = std::move(work)](window &opened) { work(dynamic_cast<T &>(opened)); });
+}
+/// A run-time error with that text, or a part of it; any other one fails the test.
+void expect_error(const QString &text);
+/// Texts of all boxes since the last call; fails the test when an expected one did not come.
+QStringList messages();
+
+// --- The operator's hands, through the toolkit's real events
+void press(int key, int modifiers = 0); ///< in the window that has the focus
+void press(const QString &shortcut);    ///< "Alt+S", "Ctrl+1"
+void type(const QString &text);
+void click(control &what);
+void doubleclick(control &what);
+void click(grid &what, long row, const QString &object);
+void doubleclick(grid &what, long row, const QString &object);
+/// Clicks an entry of the current cell's list, which opens first if need be.
+void pick(grid &what, long entry);
+/// Clicks an entry of a list, a drop-down list or a tree, or a tab, by its text.
+void pick(control &what, const QString &entry);
+void click_menu(const QString &item_name);
+window &top_window(); ///< that the operator works in
+control &find(const QString &own_name); ///< in the top window
+template <class T>
+T &find(const QString &own_name)
+{
+    return dynamic_cast<T &>(find(own_name));
+}
+
+/// Runs the event loop until nothing is pending.
+void settle();
+/// Lets time pass, timers included.
+void pass(double seconds);
+void set_clock(const QDateTime &moment);
+/// Saves a picture of the window, for a person to look at.
+void save_picture(window &what, const QString &file);
+
+} // namespace rt::testing

@@ -1,0 +1,125 @@
+#include "runtime/windows/application.h"
+
+#include "runtime/core/files.h"
+#include "runtime/windows/loop_p.h"
+#include "runtime/core/processes.h"
+#include "runtime/windows/toolkit_p.h"
+#include "runtime/windows/window.h"
+
+#include <QCoreApplication>
+#include <QCryptographicHash>
+#include <QEventLoop>
+#include <QFile>
+#include <QSocketNotifier>
+#include <QStandardPaths>
+
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+namespace rt {
+
+namespace {
+
+application *the_application = nullptr;
+
+} // namespace
+
+application *current_application()
+{
+    return the_application;
+}
+
+application::application(const QString &name) : event_source(name)
+{
+    the_application = this;
+}
+
+application::~application()
+{
+    if (the_application == this) the_application = nullptr;
+}
+
+int application::run(int argc, char **argv)
+{
+    const QString argument = take_launch_argument(argc, argv);
+    start_toolkit(argc, argv);
+
+    deliver([this] { create.raise(); });
+    deliver([&] { open.raise(argument); });
+    wait_for_last_window();
+    deliver([this] { destroy.raise(); });
+    return EXIT_SUCCESS;
+}
+
+void halt()
+{
+    std::fflush(nullptr);
+    std::_Exit(EXIT_SUCCESS);
+}
+
+/// A locked file tells who is first; a socket beside it takes the request to come to the front.
+struct single_instance::guard
+{
+    explicit guard(const QString &name)
+    {
+        const QByteArray place = QCryptographicHash::hash(installation_directory().toUtf8(), QCryptographicHash::Sha1).toHex();
+        const QString base = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/" + name + "-" + place.left(12);
+        lock = ::open(QFile::encodeName(base + ".lock"), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+        first = ::flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+
+        address.sun_family = AF_UNIX;
+        std::snprintf(address.sun_path, sizeof address.sun_path, "%s", QFile::encodeName(base + ".socket").constData());
+        socket = ::socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+        if (first) listen();
+    }
+
+    ~guard()
+    {
+        if (first) ::unlink(address.sun_path);
+        ::close(socket);
+        ::close(lock);
+    }
+
+    void listen()
+    {
+        ::unlink(address.sun_path);
+        if (::bind(socket, reinterpret_cast<sockaddr *>(&address), sizeof address)) return;
+        requests = std::make_unique<QSocketNotifier>(socket, QSocketNotifier::Read);
+        QObject::connect(requests.get(), &QSocketNotifier::activated, [this] {
+            char request;
+            while (::recv(socket, &request, 1, 0) >= 0) {}
+            deliver([] {
+                if (!frame()) return;
+                frame()->maximise();
+                frame()->bring_to_front();
+            });
+        });
+    }
+
+    int lock, socket;
+    bool first;
+    sockaddr_un address {};
+    std::unique_ptr<QSocketNotifier> requests;
+};
+
+single_instance::single_instance(const QString &name) : guard_(std::make_unique<guard>(name)) {}
+single_instance::~single_instance() = default;
+
+bool single_instance::is_first() const
+{
+    return guard_->first;
+}
+
+void single_instance::raise_first() const
+{
+    const auto *address = reinterpret_cast<const sockaddr *>(&guard_->address);
+    ::sendto(guard_->socket, "", 1, 0, address, sizeof guard_->address);
+}
+
+} // namespace rt

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "runtime/windows/event.h"
+#include "runtime/windows/registry.h"
+
+#include <functional>
+
+namespace rt {
+
+/// A program's application object. It ends when `open` has returned and no window is open.
+class application : public event_source
+{
+public:
+    explicit application(const QString &name);
+    ~application() override;
+
+    event<> create {this, "create"};
+    event<QString> open {this, "open"}; ///< with the launch argument, whole
+    event<> destroy {this, "destroy"};
+    event<> systemerror {this, "systemerror"}; ///< `rt::error` tells what happened
+
+    int run(int argc, char **argv);
+
+    QString class_name() const override { return own_name(); }
+};
+
+/// Ends the program at once; no further event of any window runs.
+[[noreturn]] void halt();
+
+/// Holds a name for this user and installation directory while it lives. Made from `create` on, not earlier.
+class single_instance
+{
+public:
+    explicit single_instance(const QString &name);
+    ~single_instance();
+
+    bool is_first() const;
+    /// Asks the process that holds the name to show its frame maximised; without a frame yet it does nothing.
+    void raise_first() const;
+
+private:
+    struct guard;
+    std::unique_ptr<guard> guard_;
+};
+
+/// Tips show while this test holds.
+void show_tips_while(std::function<bool()> test);
+
+} // namespace rt

@@ -1,0 +1,54 @@
+#include "runtime/windows/registry.h"
+
+#include "runtime/windows/menu.h"
+#include "runtime/windows/window.h"
+
+#include <QMap>
+
+namespace rt {
+
+namespace {
+
+struct names
+{
+    QMap<QString, std::function<std::unique_ptr<window>()>> windows;
+    QMap<QString, std::function<std::unique_ptr<menu>()>> menus;
+};
+
+/// Made at its first use, since source files register in any order.
+names &registered_names()
+{
+    static names all;
+    return all;
+}
+
+} // namespace
+
+void registry::add(const QString &name, std::function<std::unique_ptr<window>()> make)
+{
+    registered_names().windows.insert(name, std::move(make));
+}
+
+void registry::add(const QString &name, std::function<std::unique_ptr<menu>()> make)
+{
+    registered_names().menus.insert(name, std::move(make));
+}
+
+bool is_registered(const QString &name)
+{
+    return registered_names().windows.contains(name);
+}
+
+std::unique_ptr<window> make_window(const QString &class_name)
+{
+    const auto make = registered_names().windows.value(class_name);
+    return make ? make() : nullptr;
+}
+
+std::unique_ptr<menu> make_menu(const QString &class_name)
+{
+    const auto make = registered_names().menus.value(class_name);
+    return make ? make() : nullptr;
+}
+
+} // namespace rt

@@ -1,0 +1,267 @@
+#include "runtime/windows/toolkit_p.h"
+
+#include "runtime/windows/drawing_p.h"
+#include "runtime/core/files.h"
+#include "runtime/windows/keys.h"
+#include "runtime/windows/loop_p.h"
+#include "runtime/windows/units.h"
+#include "runtime/windows/window.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QKeyEvent>
+#include <QLibraryInfo>
+#include <QPixmap>
+#include <QScreen>
+#include <QStyleFactory>
+#include <QTextDocument>
+#include <QToolTip>
+#include <QTranslator>
+#include <QWindow>
+
+#include <cmath>
+
+namespace rt {
+
+namespace {
+
+constexpr long first_system_colour = 134217728;
+
+/// The look of all programs: light and quiet.
+QPalette light_palette()
+{
+    QPalette palette;
+    const auto set = [&](QPalette::ColorRole role, const char *colour, const char *disabled = nullptr) {
+        palette.setColor(role, colour);
+        if (disabled) palette.setColor(QPalette::Disabled, role, disabled);
+    };
+    set(QPalette::Window, "#f2f4f6");
+    set(QPalette::WindowText, "#1f2429", "#8b939b");
+    set(QPalette::Base, "#ffffff", "#f2f4f6");
+    set(QPalette::AlternateBase, "#f7f9fa");
+    set(QPalette::Text, "#1f2429", "#8b939b");
+    set(QPalette::PlaceholderText, "#8b939b");
+    set(QPalette::Button, "#f7f8fa", "#f2f4f6");
+    set(QPalette::ButtonText, "#1f2429", "#8b939b");
+    set(QPalette::BrightText, "#ffffff");
+    set(QPalette::Light, "#ffffff");
+    set(QPalette::Midlight, "#e6e9ec");
+    set(QPalette::Mid, "#c3c9cf");
+    set(QPalette::Dark, "#a3abb3");
+    set(QPalette::Shadow, "#6b747d");
+    set(QPalette::Highlight, "#2f6fad", "#b8c0c8");
+    set(QPalette::HighlightedText, "#ffffff");
+    set(QPalette::Link, "#1c5fa8");
+    set(QPalette::ToolTipBase, "#fffdf0");
+    set(QPalette::ToolTipText, "#1f2429");
+    return palette;
+}
+
+QColor system_colour(int number)
+{
+    const QPalette palette = QApplication::palette();
+    switch (number) {
+    case 1: case 12: return palette.color(QPalette::Mid); // desktop, application workspace
+    case 2: case 13: return palette.color(QPalette::Highlight);
+    case 9: case 14: return palette.color(QPalette::HighlightedText);
+    case 5: return palette.color(QPalette::Base);
+    case 6: case 7: case 8: case 18: case 19: return palette.color(QPalette::WindowText);
+    case 16: return palette.color(QPalette::Dark);
+    case 17: return palette.color(QPalette::Disabled, QPalette::WindowText);
+    case 20: return palette.color(QPalette::Light);
+    case 21: return palette.color(QPalette::Shadow);
+    case 23: return palette.color(QPalette::ToolTipText);
+    case 24: return palette.color(QPalette::ToolTipBase);
+    default: return palette.color(QPalette::Window);
+    }
+}
+
+/// Alt with a letter that no enabled caption has; a field would take it for typed.
+bool is_missed_access_key(const QKeyEvent &key)
+{
+    return key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint();
+}
+
+/// Sees all events first: no input for other windows while a hidden response window is waited for, and tips.
+class gatekeeper : public QObject
+{
+public:
+    using QObject::QObject;
+
+private:
+    bool eventFilter(QObject *to, QEvent *what) override
+    {
+        switch (what->type()) {
+        case QEvent::KeyPress:
+            return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonRelease:
+        case QEvent::MouseButtonDblClick:
+        case QEvent::Wheel:
+        case QEvent::KeyRelease:
+        case QEvent::Shortcut:
+        case QEvent::ShortcutOverride:
+        case QEvent::ContextMenu:
+            return waits_unseen();
+        case QEvent::Close:
+            if (!waits_unseen() || !what->spontaneous()) return false;
+            what->ignore();
+            return true;
+        case QEvent::ToolTip:
+            return show_tip(to, static_cast<QHelpEvent &>(*what));
+        default:
+            return false;
+        }
+    }
+
+    static bool waits_unseen()
+    {
+        const waiting *wait = waiting::innermost();
+        return wait && !wait->for_what->isVisible();
+    }
+
+    static bool show_tip(QObject *to, const QHelpEvent &where)
+    {
+        auto *widget = qobject_cast<QWidget *>(to);
+        if (!widget || widget->toolTip().isEmpty()) return false;
+        if (tips_wanted(*widget)) QToolTip::showText(where.globalPos(), plain_tip(widget->toolTip()), widget);
+        return true;
+    }
+};
+
+} // namespace
+
+void start_toolkit(int &argc, char **argv)
+{
+    if (QApplication::instance()) return;
+    new QApplication(argc, argv);
+    QApplication::setQuitOnLastWindowClosed(false);
+    QLocale::setDefault(QLocale(QLocale::Chinese, QLocale::China));
+    auto *texts = new QTranslator(qApp);
+    if (texts->load("qtbase_zh_CN", QLibraryInfo::path(QLibraryInfo::TranslationsPath))) qApp->installTranslator(texts);
+    QApplication::setStyle(QStyleFactory::create("Fusion"));
+    QApplication::setPalette(light_palette());
+    QApplication::setFont(font_for("宋体", 9));
+    QIcon own;
+    for (const int size : {16, 24, 32, 48, 64}) own.addPixmap(stock_picture("appicon!", size, size));
+    QApplication::setWindowIcon(own);
+    qApp->installEventFilter(new gatekeeper(qApp));
+}
+
+QColor to_qcolor(long colour)
+{
+    switch (colour) {
+    case colour::window_text: return system_colour(8);
+    case colour::button_face: return system_colour(15);
+    case application_workspace: return system_colour(12);
+    case colour::transparent: return Qt::transparent;
+    case colour::window_background: return system_colour(5);
+    default: break;
+    }
+    if (colour >= first_system_colour) return system_colour(int(colour - first_system_colour));
+    return QColor(int(colour & 255), int(colour >> 8 & 255), int(colour >> 16 & 255));
+}
+
+int to_key(const QKeyEvent &event)
+{
+    const int key = event.key();
+    if (event.modifiers() & Qt::KeypadModifier && key >= Qt::Key_0 && key <= Qt::Key_9) return key_numpad0 + key - Qt::Key_0;
+    if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return key_f1 + key - Qt::Key_F1;
+    switch (key) {
+    case Qt::Key_Backspace: return key_back;
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab: return key_tab;
+    case Qt::Key_Return:
+    case Qt::Key_Enter: return key_enter;
+    case Qt::Key_Escape: return key_escape;
+    case Qt::Key_PageUp: return key_page_up;
+    case Qt::Key_PageDown: return key_page_down;
+    case Qt::Key_End: return key_end;
+    case Qt::Key_Home: return key_home;
+    case Qt::Key_Left: return key_left;
+    case Qt::Key_Up: return key_up;
+    case Qt::Key_Right: return key_right;
+    case Qt::Key_Down: return key_down;
+    case Qt::Key_Insert: return key_insert;
+    case Qt::Key_Delete: return key_delete;
+    default: return key < 256 ? key : 0;
+    }
+}
+
+int to_modifiers(const QKeyEvent &event)
+{
+    const Qt::KeyboardModifiers held = event.modifiers();
+    return (held & Qt::ShiftModifier ? with_shift : 0) | (held & Qt::ControlModifier ? with_control : 0) |
+           (held & Qt::AltModifier ? with_alt : 0);
+}
+
+QString plain_tip(const QString &text)
+{
+    return Qt::mightBeRichText(text) ? Qt::convertFromPlainText(text) : text;
+}
+
+QPixmap clear_picture(int width, int height)
+{
+    const double sharpness = qApp->devicePixelRatio();
+    QPixmap picture(QSize(width, height) * sharpness);
+    picture.setDevicePixelRatio(sharpness);
+    picture.fill(Qt::transparent);
+    return picture;
+}
+
+QPixmap load_picture(const QString &name, int width, int height)
+{
+    if (name.endsWith('!')) return stock_picture(name.toLower(), width, height);
+    QPixmap picture(path(name));
+    if (picture.isNull() || width <= 0 || height <= 0) return picture;
+    const double sharpness = qApp->devicePixelRatio();
+    picture = picture.scaled(QSize(width, height) * sharpness, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    picture.setDevicePixelRatio(sharpness);
+    return picture;
+}
+
+QRect to_pixels(const place &where)
+{
+    const QPoint from(units::x_to_pixels(where.x), units::y_to_pixels(where.y));
+    const QPoint to(units::x_to_pixels(where.x + where.width), units::y_to_pixels(where.y + where.height));
+    return {from, QSize(to.x() - from.x(), to.y() - from.y())};
+}
+
+int run_dialog(QDialog &dialog)
+{
+    bring_before_all(dialog);
+    const waiting wait(&dialog);
+    const int result = dialog.exec();
+    const stillness still;
+    handle_events(QEventLoop::ExcludeUserInputEvents); // takes it off the screen, however long its caller works now
+    return result;
+}
+
+int units::x_to_pixels(int units)
+{
+    return int(std::lround(units * x_pixels_per_unit));
+}
+
+int units::y_to_pixels(int units)
+{
+    return int(std::lround(units * y_pixels_per_unit));
+}
+
+int units::x_from_pixels(int pixels)
+{
+    return int(std::lround(pixels / x_pixels_per_unit));
+}
+
+int units::y_from_pixels(int pixels)
+{
+    return int(std::lround(pixels / y_pixels_per_unit));
+}
+
+extent screen_size()
+{
+    const QScreen *screen = QGuiApplication::primaryScreen();
+    if (!screen) return {};
+    return {units::x_from_pixels(screen->geometry().width()), units::y_from_pixels(screen->geometry().height())};
+}
+
+} // namespace rt
