@@ -74,8 +74,8 @@ inline const int gi_num_qtxm2 = 0;
 
 // --- What uo_datawindow does here
 inline const QStringList gs_enter_stays {"bz", "qtxm1", "qtxm2"}; ///< columns that Enter does not leave
-inline const bool gb_enter_moves_unasked = false; ///< while `gs_isenter` is null
-inline const QString gs_total_column = "hjje"; ///< null or 0 in a voided blank invoice
+inline const bool gb_enter_moves_unasked = false;                 ///< while `gs_isenter` is null
+inline const QString gs_total_column = "hjje";                    ///< null or 0 in a voided blank invoice
 
 inline const bool gb_test = true; ///< one tax-included flag for all fee rows
 

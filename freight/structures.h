@@ -21,6 +21,7 @@ struct str_message
     int xzjg = 0; ///< 1: exactly one row was picked
     int xgbz = 0; ///< 1: the window changed the list
 
+    // clang-format off
     rt::store ds_shr;   long l_shr_rowcount = -1;   ///< consignees
     rt::store ds_fhr;   long l_fhr_rowcount = -1;   ///< consignors
     rt::store ds_spf;   long l_spf_rowcount = -1;   ///< actual recipients
@@ -32,6 +33,7 @@ struct str_message
     rt::store ds_tpr;   long l_tpr_rowcount = -1;   ///< form fillers
     rt::store ds_qtxm1; long l_qtxm1_rowcount = -1; ///< fee items
     rt::store ds_qtxm2; long l_qtxm2_rowcount = -1; ///< second item list
+    // clang-format on
 
     QString s_nsrmc, s_nsrsbh, s_xmmc; ///< the picked party, the picked name
 };

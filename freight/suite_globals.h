@@ -16,8 +16,8 @@ inline QString gs_about_hyperlink = QString("相关网站：") + maker::sites[0]
 // --- The operator
 inline QString gs_yhid;
 inline QString gs_yhmc;
-inline QString gs_yhkl; ///< the password as typed
-inline QString gs_yhlx; ///< "1": administrator, "2": invoice clerk
+inline QString gs_yhkl;    ///< the password as typed
+inline QString gs_yhlx;    ///< "1": administrator, "2": invoice clerk
 inline QString gs_isenter; ///< "1": Enter moves to the next column of a grid
 inline long gl_fpsyzs = 0; ///< warn when no more blank invoices than these remain
 inline long gl_bssyts = 0; ///< warn when no more days than these remain for reporting

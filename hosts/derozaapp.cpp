@@ -1,6 +1,3 @@
 #include "hubshell/hubapp.h"
 
-int main(int argc, char **argv)
-{
-    return hubapp().run(argc, argv);
-}
+int main(int argc, char **argv) { return hubapp().run(argc, argv); }

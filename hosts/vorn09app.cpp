@@ -1,6 +1,3 @@
 #include "ftapp/ftapp.h"
 
-int main(int argc, char **argv)
-{
-    return ftapp().run(argc, argv);
-}
+int main(int argc, char **argv) { return ftapp().run(argc, argv); }

@@ -15,8 +15,8 @@ inline QString gs_about_phone; ///< only the issuing programs name one
 inline const QString gs_dkdw_mc; ///< the issuing unit is known to issuing programs alone
 
 // --- What uo_datawindow does here
-inline const QStringList gs_enter_stays {"bz"}; ///< columns that Enter does not leave
+inline const QStringList gs_enter_stays {"bz"};  ///< columns that Enter does not leave
 inline const bool gb_enter_moves_unasked = true; ///< while `gs_isenter` is null
-inline const QString gs_total_column = "jshj"; ///< null or 0 in a voided blank invoice
+inline const QString gs_total_column = "jshj";   ///< null or 0 in a voided blank invoice
 
 inline rt::store gds_fplx; ///< the installed issuing programs

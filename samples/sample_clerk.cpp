@@ -1,8 +1,8 @@
 #include "samples/sample_clerk.h"
 
 #include "ftcommon/disk/invoice_sections.h"
-#include "ftcommon/suite/launch_argument.h"
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/suite/launch_argument.h"
 #include "ftcommon/tables/nvo_datastore.h"
 #include "ftsingle/invoice_pick_lists.h"
 #include "globals.h"
@@ -17,8 +17,15 @@ using rt::sqlca;
 
 sample_clerk::sample_clerk(const sample_user &who, const tax_office::disk_pair &with)
 {
-    const launch_argument session {.yhid = who.id, .yhmc = who.name, .yhkl = who.password, .yhlx = who.type, .isenter = "1",
-        .fpsyzs = QString::number(warned_invoices), .bssyts = QString::number(warned_days), .skpbh = with.tax_control, .skpkl = sample_pin};
+    const launch_argument session {.yhid = who.id,
+                                   .yhmc = who.name,
+                                   .yhkl = who.password,
+                                   .yhlx = who.type,
+                                   .isenter = "1",
+                                   .fpsyzs = QString::number(warned_invoices),
+                                   .bssyts = QString::number(warned_days),
+                                   .skpbh = with.tax_control,
+                                   .skpkl = sample_pin};
     expect(database.of_database_open(false, session.to_text()) && database.of_database_create(gstr_datastore), "the clerk can't log in");
     for (const int disk : {0, 1}) {
         disks.of_public_opendisk_lg(disk, true);
@@ -27,16 +34,15 @@ sample_clerk::sample_clerk(const sample_user &who, const tax_office::disk_pair &
     expect(service.of_read_skp_szsm(true, gstr_datastore.ds_slv, false, failure), "the disk has no tax rates", failure);
 
     str_message &lists = gstr_datastore;
+    // clang-format off
     nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, gs_xmlb_shr,   lists.ds_shr,   lists.l_shr_rowcount,   "pyjm", "bm");
     nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, gs_xmlb_fhr,   lists.ds_fhr,   lists.l_fhr_rowcount,   "pyjm", "bm");
     nvo_datastore::of_data_initial_xmlb  (gs_dkdw_dm, gs_xmlb_qtxm1, lists.ds_qtxm1, lists.l_qtxm1_rowcount, "pyjm", "xmmc");
     nvo_datastore::of_data_initial_xmlb  (gs_dkdw_dm, gs_xmlb_tpr,   lists.ds_tpr,   lists.l_tpr_rowcount,   "pyjm", "xmmc");
+    // clang-format on
 }
 
-sample_clerk::~sample_clerk()
-{
-    database.of_database_close(gstr_datastore, false);
-}
+sample_clerk::~sample_clerk() { database.of_database_close(gstr_datastore, false); }
 
 void sample_clerk::save_parties_and_names()
 {
@@ -55,7 +61,8 @@ void sample_clerk::save_parties_and_names()
     };
     for (const sample_party &one : consignees()) add_party(gs_xmlb_shr, gstr_datastore.ds_shr, one);
     for (const sample_party &one : consignors()) add_party(gs_xmlb_fhr, gstr_datastore.ds_fhr, one);
-    for (const char *fee : {"运费", "装卸费", "仓储费", "过磅费", "保价费", "押车费", "停车费", "包装费"}) add_name(gs_xmlb_qtxm1, gstr_datastore.ds_qtxm1, fee);
+    for (const char *fee : {"运费", "装卸费", "仓储费", "过磅费", "保价费", "押车费", "停车费", "包装费"})
+        add_name(gs_xmlb_qtxm1, gstr_datastore.ds_qtxm1, fee);
     for (const sample_user &user : sample_users) add_name(gs_xmlb_tpr, gstr_datastore.ds_tpr, user.name);
 }
 
@@ -72,7 +79,8 @@ issued_invoice sample_clerk::issue(const shipment &carried, const invoice_rules 
 {
     issued_invoice made {.code = {}, .number = {}, .carried = carried};
     QDateTime day, time;
-    const bool is_read = service.of_read_skp_fphm(true, made.code, made.number, false, failure) && service.of_read_skp_time(true, day, time, false, failure);
+    const bool is_read =
+        service.of_read_skp_fphm(true, made.code, made.number, false, failure) && service.of_read_skp_time(true, day, time, false, failure);
     expect(is_read, "the disk doesn't tell its next invoice", failure);
 
     rt::store main("d_fpzf_zfzz"), fee_items("d_fpzf_zfzz_qtxm1"), second_items("d_fpzf_zfzz_qtxm2");
@@ -109,8 +117,8 @@ void sample_clerk::void_invoice(const issued_invoice &mistaken)
     const bool is_void = service.of_read_skp_time(true, day, time, false, failure)
                       && service.of_fpkj_blankoutinvo(gs_dkdw_dm, false, mistaken.code, mistaken.number, net, day, gs_yhmc, failure);
     expect(is_void, "an invoice can't be voided", failure);
-    const bool is_saved = sqlca.execute("UPDATE t09fpmx SET fpbz = '1', zfrq = ?, zfsj = ?, zfr = ? WHERE jddm = ? AND jdhm = ?", day, time, gs_yhmc,
-                                        mistaken.code, mistaken.number)
+    const bool is_saved = sqlca.execute("UPDATE t09fpmx SET fpbz = '1', zfrq = ?, zfsj = ?, zfr = ? WHERE jddm = ? AND jdhm = ?", day, time,
+                                        gs_yhmc, mistaken.code, mistaken.number)
                        && sqlca.commit();
     expect(is_saved, "a voided invoice can't be saved", sqlca.text);
 }

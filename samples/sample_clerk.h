@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ftcommon/session/nvo_database.h"
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_rules.h"
+#include "ftcommon/session/nvo_database.h"
 #include "outside/office/tax_office.h"
 #include "samples/sample_people.h"
 

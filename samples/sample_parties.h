@@ -7,10 +7,10 @@
 /// A company with which the sample's carrier does business. All of them are invented.
 struct sample_party
 {
-    QString code;   ///< in the saved list; subsidiaries continue their group's code
+    QString code; ///< in the saved list; subsidiaries continue their group's code
     QString name, number;
     QString city;
-    QString goods;  ///< what it sends
+    QString goods; ///< what it sends
 };
 
 /// Fifty each.

@@ -50,12 +50,16 @@ public:
 private:
     int any(int from, int to) { return std::uniform_int_distribution(from, to)(chance); }
     template <class List>
-    const auto &any_of(const List &list) { return list[std::size_t(any(0, int(std::size(list)) - 1))]; }
+    const auto &any_of(const List &list)
+    {
+        return list[std::size_t(any(0, int(std::size(list)) - 1))];
+    }
 
     void sell_section()
     {
         constexpr int count = 100;
-        office.sell({.disk = disks.tax_control, .code = "1100131730", .first = QString("%1").arg(next_section, 8, 10, QChar('0')), .count = count});
+        office.sell(
+            {.disk = disks.tax_control, .code = "1100131730", .first = QString("%1").arg(next_section, 8, 10, QChar('0')), .count = count});
         office.load(disks.tax_control);
         next_section += count;
     }
@@ -103,6 +107,7 @@ private:
         const sample_party &from = any_of(consignors()), &to = any_of(consignees());
         const sample_party &payer = any(0, 2) ? from : to;
         const int tons = any(6, 32);
+        // clang-format off
         shipment carried {
             .fields = {
                 {"fhrmc",  from.name},
@@ -118,6 +123,7 @@ private:
             },
             .fees = {{"运费", tons * any(180, 420)}},
         };
+        // clang-format on
         if (any(0, 1)) carried.fees.emplace_back("装卸费", tons * 15);
         if (any(0, 4) == 0) carried.fees.emplace_back("仓储费", any(1, 6) * 100);
         return carried;

@@ -19,16 +19,13 @@ std::vector<rt::value> cells(const rt::store &form)
     return row;
 }
 
-bool is_warning_count(const rt::nullable<qint64> &count)
-{
-    return count >= 1 && count <= 9999;
-}
+bool is_warning_count(const rt::nullable<qint64> &count) { return count >= 1 && count <= 9999; }
 
 } // namespace
 
 void user_record::start_new()
 {
-    const std::pair<const char *, rt::value> fields[] = {{"yhid", ""}, {"yhmc", ""}, {"yhkl", ""}, {"yhlx", "2"}, {"isenter", "1"},
+    const std::pair<const char *, rt::value> fields[] = {{"yhid", ""},  {"yhmc", ""},  {"yhkl", ""},     {"yhlx", "2"}, {"isenter", "1"},
                                                          {"fpsyzs", 5}, {"bssyts", 5}, {"isidkl", "10"}, {"xzbz", "0"}};
     stored_.clear();
     form_.reset();
@@ -100,7 +97,8 @@ bool user_record::save()
 bool user_record::write(const std::vector<rt::value> &row) const
 {
     if (stored_.empty())
-        return sqlca.run("INSERT INTO tskyhxx (" + columns.join(", ") + ") VALUES (" + QStringList(columns.size(), "?").join(", ") + ")", row);
+        return sqlca.run("INSERT INTO tskyhxx (" + columns.join(", ") + ") VALUES (" + QStringList(columns.size(), "?").join(", ") + ")",
+                         row);
 
     QStringList changes;
     std::vector<rt::value> values;

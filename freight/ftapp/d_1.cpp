@@ -4,6 +4,7 @@
 /// The lowered invoice with its form on plain paper, with shorter places for most values.
 static rt::definition d_1()
 {
+    // clang-format off
     rt::definition invoice = with_places(with_whole_date(lowered(printed_invoice(invoice_paper::plain)), {2926, 196, 635, 76}), {
         {"l_32",      {1801, 1960,    0, 372}},
         {"kprq_t",    {2629,  212,  274,  56}},
@@ -39,6 +40,7 @@ static rt::definition d_1()
         {"fhr",       {1376, 2356,  210,  56}},
         {"kpr",       {2121, 2356,  325,  56}},
     });
+    // clang-format on
     invoice.detail.height = 2560;
     invoice.find("l_32")->name = "l_34";
     return invoice;

@@ -6,8 +6,10 @@
 
 ftapp::ftapp() : rt::application("ftapp")
 {
+    // clang-format off
     open        += [this](const QString &commandline) { start(commandline); };
     systemerror += [] { rt::open_response("w_systemerror"); };
+    // clang-format on
     rt::show_tips_while([] { return gs_tooltip == "1"; });
 }
 

@@ -18,6 +18,7 @@ rt::definition d_cyxx_nsrsbh()
 {
     constexpr rt::alignment centre = rt::alignment::centre;
     rt::definition list = saved_parties();
+    // clang-format off
     rt::lay_out_list(list, {
         {"序号",         "compute_serial", 146, {.align = centre}, rt::row_number},
         {"选择",         "xzbz",           123, {.tab = 10, .align = centre, .edit = rt::check_edit()}},
@@ -30,6 +31,7 @@ rt::definition d_cyxx_nsrsbh()
         {"纳税人类型",   "nsrlx",          320, {.visible = false}},
         {"开票方识别号", "kpfsbh",         485, {.visible = false}},
     });
+    // clang-format on
     return list;
 }
 
@@ -44,11 +46,13 @@ rt::definition d_cyxx_nsrsbh_zjxg()
         form.detail.objects.push_back(rt::text_object(column + "_t", label, {69, y, 544, 56}, {.align = rt::alignment::right}));
         form.detail.objects.push_back(rt::field(column, {654, y, 1413, 56}, look));
     };
+    // clang-format off
     line("上次使用日期：", "syrq",   148, {.format = "yyyy-mm-dd"});
     line("使用次数：",     "sycs",   284, {.format = "###,##0"});
     line("编码：",         "bm",     420, {.tab = 10, .edit = rt::mask_edit("################")});
     line("纳税人名称：",   "nsrmc",  556, {.tab = 20, .edit = rt::text_edit(72)});
     line("拼音简码：",     "pyjm",   692, {.tab = 30, .edit = rt::text_edit(25)});
+    // clang-format on
     line("纳税人识别号：", "nsrsbh", 828, {.tab = 40, .edit = rt::text_edit(20)});
     return form;
 }

@@ -8,12 +8,14 @@
 uo_datawindow::uo_datawindow(rt::host *where, const QString &own_name, rt::place at, const QString &definition_name, const rt::look &with)
     : rt::grid(where, own_name, at, definition_name, with)
 {
+    // clang-format off
     clicked   += [this](int, int, long row, const QString &object) { return press(row, object); };
     released  += [this] { sort_by_pressed_header(); };
     enterkey  += [this] { return enter(); };
     keydown   += [this](int key, int) { return page_key(key); };
     dberror   += [] { return 1; };
     itemerror += [] { return 1; };
+    // clang-format on
 }
 
 void uo_datawindow::of_initial(const QString &definition_name, bool tablesort, rt::place at, const rt::look &with)

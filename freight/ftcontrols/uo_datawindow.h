@@ -15,8 +15,7 @@ struct str_datawindow
 class uo_datawindow : public rt::grid
 {
 public:
-    uo_datawindow(rt::host *where, const QString &own_name, rt::place at, const QString &definition_name = {},
-                  const rt::look &with = {});
+    uo_datawindow(rt::host *where, const QString &own_name, rt::place at, const QString &definition_name = {}, const rt::look &with = {});
 
     /// Set-up at run time: a hidden grid gets its definition and nothing else; without a definition's name it keeps
     /// the one it has, a place without a size leaves it where it stands.

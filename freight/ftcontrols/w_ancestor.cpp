@@ -18,7 +18,8 @@ void place(rt::window &opening)
 int enter(rt::window &where)
 {
     rt::control *focused = where.focused();
-    if (dynamic_cast<rt::single_line_edit *>(focused) || dynamic_cast<rt::edit_mask *>(focused) || dynamic_cast<rt::drop_down_list *>(focused)) {
+    if (dynamic_cast<rt::single_line_edit *>(focused) || dynamic_cast<rt::edit_mask *>(focused)
+        || dynamic_cast<rt::drop_down_list *>(focused)) {
         where.focus_next();
         return 0;
     }
@@ -48,13 +49,16 @@ rt::window_look with_icon(rt::window_look look)
 
 void behave(rt::window &window)
 {
+    // clang-format off
     window.open    += [&window] { place(window); };
     window.keydown += [&window](int key, int) { return navigate(window, key); };
+    // clang-format on
 }
 
 } // namespace
 
-w_ancestor::w_ancestor(const QString &class_name, const QString &title, rt::extent inside, rt::window_kind kind, const rt::window_look &look)
+w_ancestor::w_ancestor(const QString &class_name, const QString &title, rt::extent inside, rt::window_kind kind,
+                       const rt::window_look &look)
     : rt::window(class_name, title, inside, kind, with_icon(look))
 {
     behave(*this);

@@ -1,18 +1,15 @@
 #include "fthelp/w_cssz.h"
 
 #include "globals.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/files.h"
 #include "runtime/core/text.h"
+#include "runtime/windows/dialogs.h"
 
 static const rt::registered<w_cssz> registration("w_cssz");
 
 namespace {
 
-void tell_saved(bool saved)
-{
-    saved ? rt::message_box("提示信息", "数据保存成功！") : rt::message_box("出错信息", "数据保存失败！");
-}
+void tell_saved(bool saved) { saved ? rt::message_box("提示信息", "数据保存成功！") : rt::message_box("出错信息", "数据保存失败！"); }
 
 } // namespace
 
@@ -23,6 +20,7 @@ w_cssz::w_cssz() : w_ancestor("w_cssz", "参数设置", {2309, 1452}, rt::window
         wf_select_internet();
         post([this] { ue_open(); });
     };
+    // clang-format off
     closequery                       += [this] { return refuse_without_folder(); };
     cb_exit.clicked                  += [this] { close_window(); };
     tab_cssz.selectionchanged        += [this](int, int page) { page == 1 ? wf_select_backup() : wf_select_internet(); };
@@ -30,6 +28,7 @@ w_cssz::w_cssz() : w_ancestor("w_cssz", "参数设置", {2309, 1452}, rt::window
     cb_backup_save.clicked           += [this] { save_backup_folder(); };
     ddlb_proxy_type.selectionchanged += [this] { enable_proxy_fields(); };
     cb_internet_save.clicked         += [this] { save_exchange_settings(); };
+    // clang-format on
 }
 
 void w_cssz::ue_open()
@@ -51,10 +50,7 @@ int w_cssz::refuse_without_folder()
 
 // --- The backup folder
 
-void w_cssz::wf_select_backup()
-{
-    sle_backup.set_text(iuo_profile.of_vorn_read_backuppath());
-}
+void w_cssz::wf_select_backup() { sle_backup.set_text(iuo_profile.of_vorn_read_backuppath()); }
 
 void w_cssz::browse()
 {

@@ -69,6 +69,7 @@ private:
         const char *request; ///< when nothing stands in it
     };
     /// By `exchange_setting`, the first at 1.
+    // clang-format off
     const std::array<field, 9> fields {{
         {},
         {&sle_internet_host,    "请录入网站地址！"},
@@ -80,5 +81,6 @@ private:
         {&sle_user_name,        "请录入用户名称！"},
         {&sle_user_passwd,      "请录入加用户密码！"},
     }};
+    // clang-format on
     nvo_profile iuo_profile;
 };

@@ -4,9 +4,9 @@
 #include "ftcommon/print/nvo_printsetup.h"
 #include "ftcommon/settings/print_sides.h"
 #include "globals.h"
-#include "runtime/windows/dialogs.h"
-#include "runtime/grid/printing.h"
 #include "runtime/core/text.h"
+#include "runtime/grid/printing.h"
+#include "runtime/windows/dialogs.h"
 
 #include <algorithm>
 
@@ -20,12 +20,14 @@ w_printsetup::w_printsetup() : w_ancestor("w_printsetup", "打印边界设置", 
         show_margins();
         em_top.set_focus();
     };
+    // clang-format off
     cb_print.clicked   += [this] { print_test_page(); };
     cb_default.clicked += [this] { restore_defaults(); };
     cb_setup.clicked   += [] { rt::printer_setup(); };
     cb_ok.clicked      += [this] { store_margins(); close_window(); };
     cb_cancel.clicked  += [this] { close_window(); };
     cb_app.clicked     += [this] { store_margins(); };
+    // clang-format on
 }
 
 void w_printsetup::show_margins()
@@ -54,7 +56,8 @@ void w_printsetup::restore_defaults()
 void w_printsetup::show_outcome(const str_print &wanted)
 {
     show_margins();
-    const bool stored = std::ranges::all_of(print_sides, [&](const print_side &side) { return gs_prnset.*side.margin == wanted.*side.margin; });
+    const bool stored =
+        std::ranges::all_of(print_sides, [&](const print_side &side) { return gs_prnset.*side.margin == wanted.*side.margin; });
     if (!stored) rt::message_box("出错信息", "数据保存失败！");
 }
 

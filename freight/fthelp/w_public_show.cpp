@@ -2,6 +2,4 @@
 
 static const rt::registered<w_public_show> registration("w_public_show");
 
-w_public_show::w_public_show() : w_ancestor("w_public_show", "", {1102, 260}, rt::window_kind::popup, {.title_bar = false})
-{
-}
+w_public_show::w_public_show() : w_ancestor("w_public_show", "", {1102, 260}, rt::window_kind::popup, {.title_bar = false}) {}

@@ -4,18 +4,19 @@
 #include "fthelp/disk_status.h"
 #include "globals.h"
 #include "outside/device/tax_control.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/text.h"
+#include "runtime/windows/dialogs.h"
 
 static const rt::registered<w_skp_welcome> registration("w_skp_welcome");
 
-w_skp_welcome::w_skp_welcome()
-    : w_ancestor("w_skp_welcome", "", {1618, 1016}, rt::window_kind::response, {.title_bar = false})
+w_skp_welcome::w_skp_welcome() : w_ancestor("w_skp_welcome", "", {1618, 1016}, rt::window_kind::response, {.title_bar = false})
 {
+    // clang-format off
     open              += [this] { read_parameter(); };
     cb_ok.clicked     += [this] { ib_modify ? change_pin() : unlock(); };
     cb_modify.clicked += [this] { begin_change(); };
     cb_cancel.clicked += [this] { cancel(); };
+    // clang-format on
 }
 
 void w_skp_welcome::read_parameter()
@@ -62,10 +63,7 @@ void w_skp_welcome::change_pin()
     close_with("1");
 }
 
-void w_skp_welcome::cancel()
-{
-    ib_modify ? show_change_mode(false) : give_up();
-}
+void w_skp_welcome::cancel() { ib_modify ? show_change_mode(false) : give_up(); }
 
 void w_skp_welcome::give_up()
 {

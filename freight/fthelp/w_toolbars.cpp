@@ -12,11 +12,13 @@ w_toolbars::w_toolbars() : w_ancestor("w_toolbars", "工具条管理", {1509, 83
         nvo_systemsetup::of_toolbar_initial(cbx_usercontrol, cbx_showtext, cbx_powertips);
         cb_exit.set_focus();
     };
+    // clang-format off
     lb_toolbar.selectionchanged += [this] { show_state(); };
     for (const placement &one : placements) one.button.clicked += [this, side = one.side] { place(side); };
     for (uo_checkbox *option : {&cbx_usercontrol, &cbx_showtext, &cbx_powertips}) option->clicked += [this] { store_options(); };
     cb_visible.clicked += [this] { toggle(); };
     cb_exit.clicked    += [this] { close_window(); };
+    // clang-format on
 }
 
 void w_toolbars::list_toolbar()
@@ -52,6 +54,7 @@ void w_toolbars::store_options()
 {
     nvo_systemsetup::of_toolbar_modify(cbx_usercontrol, cbx_showtext, cbx_powertips);
     const rt::toolbar_settings now = rt::toolbars();
-    const bool stored = now.movable == cbx_usercontrol.checked() && now.texts == cbx_showtext.checked() && now.tips == cbx_powertips.checked();
+    const bool stored =
+        now.movable == cbx_usercontrol.checked() && now.texts == cbx_showtext.checked() && now.tips == cbx_powertips.checked();
     if (!stored) rt::message_box("出错信息", "数据保存失败！");
 }

@@ -41,6 +41,7 @@ private:
     void place(rt::toolbar_side side);
     void store_options();
 
+    // clang-format off
     const std::array<placement, 5> placements {{
         {rb_left,   rt::toolbar_side::left},
         {rb_right,  rt::toolbar_side::right},
@@ -48,5 +49,6 @@ private:
         {rb_bottom, rt::toolbar_side::bottom},
         {rb_float,  rt::toolbar_side::floating},
     }};
+    // clang-format on
     rt::toolbar *bar = nullptr; ///< the frame's; sheets have none
 };

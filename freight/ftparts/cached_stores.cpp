@@ -26,28 +26,31 @@ rt::definition d_datastore_slv()
     rt::definition rates;
     rates.columns = {rt::decimal_column("slv", 2)};
     rates.detail.height = 68;
+    // clang-format off
     rates.detail.objects = {
         rt::text_object("slv_t", "税率：", {0, 8, 200, 52}),
         rt::field("slv", {210, 8, 300, 52}, {.format = "###,##0"}),
     };
+    // clang-format on
     return rates;
 }
 
 rt::definition d_datastore_tzlb()
 {
     return {
-        .columns = {
-            rt::text_column("fplx", 4),
-            rt::text_column("id", 20),
-            rt::text_column("bt", 255),
-            rt::datetime_column("fbrq"),
-            rt::text_column("sfbd", 1),
-            rt::text_column("nsrsbh", 40),
-            rt::text_column("swjgdm", 40),
-            rt::text_column("skpbh", 30),
-            rt::text_column("sfyd", 1),
-            rt::text_column("xzbz", 1),
-        },
+        .columns =
+            {
+                rt::text_column("fplx", 4),
+                rt::text_column("id", 20),
+                rt::text_column("bt", 255),
+                rt::datetime_column("fbrq"),
+                rt::text_column("sfbd", 1),
+                rt::text_column("nsrsbh", 40),
+                rt::text_column("swjgdm", 40),
+                rt::text_column("skpbh", 30),
+                rt::text_column("sfyd", 1),
+                rt::text_column("xzbz", 1),
+            },
         .table = "tsktzlb",
         .keys = {"fplx", "id"},
     };

@@ -10,6 +10,7 @@ static rt::definition d_fpcx_dyyl_fpmx3() { return with_wide_date(d_fpcx_dyyl_fp
 
 static rt::definition d_fpcx_dyyl_fpmx1()
 {
+    // clang-format off
     return with_places(with_whole_date(lowered(d_fpcx_dyyl_fpmx()), {2944, 212, 635, 76}), {
         {"cyrmc",     { 485,  364, 1221, 56}},
         {"cyrsbh",    { 512,  460, 1193, 76}},
@@ -32,6 +33,7 @@ static rt::definition d_fpcx_dyyl_fpmx1()
         {"fhr",       {1335, 2352,  494, 56}},
         {"kpr",       {2080, 2352,  722, 56}},
     });
+    // clang-format on
 }
 
 static const print_grid first("d_fpcx_dyyl_fpmx", d_fpcx_dyyl_fpmx);

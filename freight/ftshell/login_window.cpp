@@ -1,9 +1,9 @@
 #include "ftshell/login_window.h"
 
 #include "ftcommon/suite/suite_users.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
+#include "runtime/windows/dialogs.h"
 
 namespace {
 
@@ -29,14 +29,14 @@ bool tell_read_failure()
 
 } // namespace
 
-login_window::login_window(rt::extent inside)
-    : w_ancestor("w_welcome", "", inside, rt::window_kind::response, {.title_bar = false})
+login_window::login_window(rt::extent inside) : w_ancestor("w_welcome", "", inside, rt::window_kind::response, {.title_bar = false})
 {
     open += [this] {
         cb_ok.disable();
         cb_modify.disable();
         post([this] { ue_open(); });
     };
+    // clang-format off
     ddlb_userid.modified         += [this] { wf_modify_state(); };
     ddlb_userid.selectionchanged += [this] { wf_modify_state(); };
     cbx_yhid.clicked             += [this] {
@@ -46,6 +46,7 @@ login_window::login_window(rt::extent inside)
     cb_ok.clicked     += [this] { log_in(); };
     cb_modify.clicked += [this] { begin_change(); };
     cb_cancel.clicked += [this] { cancel(); };
+    // clang-format on
 }
 
 void login_window::ue_open()
@@ -164,13 +165,11 @@ std::optional<long> login_window::matching_user()
     const QString id = rt::trim(ddlb_userid.text()).toUpper();
     QString password = sle_password.text();
     if (!encipher(password)) return {};
-    return ids_yhxx.find(1, ids_yhxx.row_count(), [&](const rt::row &row) { return row.text("yhid") == id && row.text("yhkl") == password; });
+    return ids_yhxx.find(1, ids_yhxx.row_count(),
+                         [&](const rt::row &row) { return row.text("yhid") == id && row.text("yhkl") == password; });
 }
 
-bool login_window::encipher(QString &password)
-{
-    return iuo_cmd.of_cipher_enc(password) || tell_read_failure();
-}
+bool login_window::encipher(QString &password) { return iuo_cmd.of_cipher_enc(password) || tell_read_failure(); }
 
 bool login_window::save_users()
 {

@@ -6,8 +6,10 @@ program_menu::program_menu(const QString &class_name, const QString &help_file, 
     : rt::menu(class_name, table)
 {
     open_windows(table);
+    // clang-format off
     find("m_退出")->clicked  += [] { rt::frame()->close_window(); };
     find("m_帮助0")->clicked += [help_file] { rt::open_document(help_file); };
+    // clang-format on
 }
 
 void program_menu::open_windows(const std::vector<rt::menu_entry> &table)

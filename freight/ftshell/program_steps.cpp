@@ -1,24 +1,15 @@
 #include "ftshell/program_steps.h"
 
+#include "ftcommon/print/nvo_printsetup.h"
 #include "ftcommon/session/nvo_database.h"
 #include "ftcommon/session/nvo_menu.h"
-#include "ftcommon/print/nvo_printsetup.h"
 #include "globals.h"
 
-QString program_steps::menu()
-{
-    return "m_main";
-}
+QString program_steps::menu() { return "m_main"; }
 
-bool program_steps::create_database()
-{
-    return nvo_database().of_database_create(gstr_datastore);
-}
+bool program_steps::create_database() { return nvo_database().of_database_create(gstr_datastore); }
 
-void program_steps::close_database(bool ab_halt)
-{
-    nvo_database().of_database_close(gstr_datastore, ab_halt);
-}
+void program_steps::close_database(bool ab_halt) { nvo_database().of_database_close(gstr_datastore, ab_halt); }
 
 void program_steps::begin_work()
 {

@@ -16,8 +16,10 @@ w_back::w_back() : rt::window("w_back", "", {1925, 1224}, rt::window_kind::sheet
         show_status();
         start_timer(1);
     };
+    // clang-format off
     resize += [this] { lay_out(); };
     timer  += [this] { show_status(); };
+    // clang-format on
 }
 
 void w_back::lay_out()
@@ -44,8 +46,10 @@ void w_back::show_status()
 {
     const QDateTime now = rt::now();
     dw_status_bar.set(1, "department", "    单位：" + gs_dkdw_mc);
+    // clang-format off
     dw_status_bar.set(1, "user",       "    操作员：" + gs_yhmc);
     dw_status_bar.set(1, "sysdate",    "    日期：" + day_in_words(now.date()));
     dw_status_bar.set(1, "systime",    "    时间：" + now.toString("HH:mm:ss"));
     dw_status_bar.set(1, "other",      "    " + page_in_front());
+    // clang-format on
 }

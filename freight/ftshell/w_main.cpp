@@ -5,8 +5,8 @@
 #include "ftcommon/settings/nvo_systemsetup.h"
 #include "ftshell/program_steps.h"
 #include "globals.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/files.h"
+#include "runtime/windows/dialogs.h"
 
 static const rt::registered<w_main> registration("w_main");
 
@@ -20,8 +20,10 @@ w_main::w_main() : w_ancestor_frame("w_main", gs_appname, {2199, 1528})
         nvo_systemsetup::of_setup_initial();
         post([this] { ue_open(); });
     };
+    // clang-format off
     closequery += [this] { return ask_to_leave(); };
     close      += [this] { end_session(); };
+    // clang-format on
 }
 
 void w_main::ue_open()
@@ -37,10 +39,7 @@ void w_main::ask_for_backup_folder()
     if (!rt::folder_exists(nvo_profile().of_vorn_read_backuppath())) rt::open_response("w_cssz");
 }
 
-int w_main::ask_to_leave()
-{
-    return rt::ask("提示信息", "是否退出本软件？") ? 0 : 1;
-}
+int w_main::ask_to_leave() { return rt::ask("提示信息", "是否退出本软件？") ? 0 : 1; }
 
 void w_main::end_session()
 {

@@ -1,6 +1,6 @@
-#include "ftcommon/tables/client_tables.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/invoice/invoice_tables.h"
+#include "ftcommon/tables/client_tables.h"
 #include "globals.h"
 #include "runtime/windows/registry.h"
 
@@ -33,6 +33,7 @@ rt::edit_style rate_list()
 rt::definition d_dzkj_zskj()
 {
     rt::definition form = invoice_form();
+    // clang-format off
     let_enter(form, "cyrmc",   10, party_list("nsrmc", gi_len_cyrmc));
     let_enter(form, "cyrsbh",  20, party_list("nsrsbh", taxpayer_number));
     let_enter(form, "shrmc",   30, party_list("nsrmc", gi_len_shrmc));
@@ -49,6 +50,7 @@ rt::definition d_dzkj_zskj()
     let_enter(form, "fhr",    140, name_list(gi_len_tpr));
     let_enter(form, "qtxm1",  150, rt::lines_edit(gi_len_qtxm2));
     let_enter(form, "bz",     160, rt::lines_edit(gi_len_bz));
+    // clang-format on
     return form;
 }
 
@@ -69,8 +71,9 @@ rt::definition d_dzkj_dwc_nsrsbh()
     rt::definition list;
     list.columns = t09qtnsrsbh().grid_columns();
     list.detail = {68, {rt::computed("party", {9, 8, 2250, 52}, [](const rt::cell_context &at) -> rt::value {
-        return nvo_common::of_fill_character(at.rows.text(at.row, "nsrsbh"), 1, number_width, " ") + at.rows.text(at.row, "nsrmc");
-    })}};
+                       return nvo_common::of_fill_character(at.rows.text(at.row, "nsrsbh"), 1, number_width, " ")
+                            + at.rows.text(at.row, "nsrmc");
+                   })}};
     return list;
 }
 

@@ -23,6 +23,7 @@ struct source
 const std::vector<source> &sources()
 {
     static str_message &all = gstr_datastore;
+    // clang-format off
     static const std::vector<source> fields = {
         {"shrmc",  all.ds_shr,   all.l_shr_rowcount,   "pyjm",   "bm"},
         {"shrsbh", all.ds_shr,   all.l_shr_rowcount,   "nsrsbh", "bm"},
@@ -34,6 +35,7 @@ const std::vector<source> &sources()
         {"fhr",    all.ds_tpr,   all.l_tpr_rowcount,   "pyjm",   "xmmc"},
         {"xmmc",   all.ds_qtxm1, all.l_qtxm1_rowcount, "pyjm",   "xmmc"},
     };
+    // clang-format on
     return fields;
 }
 
@@ -47,10 +49,7 @@ QString held(const rt::store &rows, long row, const QString &column) { return rt
 
 } // namespace
 
-std::span<const saved_party> saved_parties()
-{
-    return std::span(parties).first(gs_kplx == "1" ? 2 : 3);
-}
+std::span<const saved_party> saved_parties() { return std::span(parties).first(gs_kplx == "1" ? 2 : 3); }
 
 // --- What the fields offer
 

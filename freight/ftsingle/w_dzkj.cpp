@@ -2,16 +2,18 @@
 
 #include "ftcommon/helpers/nvo_common.h"
 #include "globals.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/grid/printing.h"
+#include "runtime/windows/dialogs.h"
 
 w_dzkj::w_dzkj(const QString &class_name, const QString &title) : w_invoice_entry(class_name, title)
 {
+    // clang-format off
     open             += [this] { post([this] { ue_open(); }); };
     cb_make.clicked  += [this] { make(); };
     cb_print.clicked += [this] { print(); };
     cb_next.clicked  += [this] { wf_dzkj_add_fpmx(); };
     cb_exit.clicked  += [this] { close_window(); };
+    // clang-format on
 }
 
 void w_dzkj::ue_open()

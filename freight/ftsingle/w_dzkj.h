@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ftcommon/print/nvo_fpmx2print.h"
 #include "ftcommon/issuing/invoice_issue.h"
+#include "ftcommon/print/nvo_fpmx2print.h"
 #include "ftsingle/w_invoice_entry.h"
 
 /// A window that issues one invoice after the other: entered, issued, printed, and on to the next blank one.

@@ -10,6 +10,7 @@ w_invoice_entry::w_invoice_entry(const QString &class_name, const QString &title
 {
     open += [this] { fix_carrier(); };
 
+    // clang-format off
     dw_main.dropdown    += [this](const QString &column) { main_list_opens(column); };
     dw_main.editchanged += [this](long, const QString &column, const QString &text) { typed_in_main(column, text); };
     dw_main.itemchanged += [this](long row, const QString &column, const QString &text) { changed_in_main(row, column, text); };
@@ -22,6 +23,7 @@ w_invoice_entry::w_invoice_entry(const QString &class_name, const QString &title
     dw_qtxm1.keydown     += [this](int key, int modifiers) { pick_saved_fee(key, modifiers); };
     dw_qtxm1.enterkey    += [this] { enter_in_fees(); };
     dw_qtxm1.losefocus   += [this] { wf_dzkj_calculate_hjje(); };
+    // clang-format on
 
     cb_add.clicked += [this] { add_fee_item(); };
     cb_del.clicked += [this] { delete_fee_item(); };

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
+#include "ftcommon/issuing/invoice_rules.h"
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/uo_datawindow.h"
 #include "ftcontrols/w_ancestor.h"
 #include "ftsingle/invoice_pick_lists.h"
-#include "ftcommon/issuing/invoice_rules.h"
 
 /// The form on which one invoice is entered, laid out like the printed one: its fields with their pick lists, its fee
 /// items, its totals. What becomes of the invoice is the business of the windows made from it.

@@ -6,8 +6,7 @@
 static rt::definition d_fpzf_zfzz()
 {
     rt::definition form = invoice_form();
-    form.detail.objects.push_back(
-        rt::field("qtxm2", {114, 720, 1728, 488}, {.border = rt::border::lowered, .edit = rt::display_lines()}));
+    form.detail.objects.push_back(rt::field("qtxm2", {114, 720, 1728, 488}, {.border = rt::border::lowered, .edit = rt::display_lines()}));
     return form;
 }
 

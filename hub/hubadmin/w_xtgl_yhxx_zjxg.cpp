@@ -9,12 +9,14 @@ static const rt::registered<w_xtgl_yhxx_zjxg> registration("w_xtgl_yhxx_zjxg");
 
 w_xtgl_yhxx_zjxg::w_xtgl_yhxx_zjxg() : w_ancestor("w_xtgl_yhxx_zjxg", "用户信息", {2313, 1480}, rt::window_kind::response)
 {
+    // clang-format off
     open                += [this] { read_parameter(); };
     closequery          += [this] { return ask_to_save(); };
     cb_save.clicked     += [this] { wf_save_data(true); };
     cb_back.clicked     += [this] { close_with(is_save); };
     dw_show.editchanged += [this] { cb_save.enable(); };
     dw_show.itemchanged += [this] { cb_save.enable(); };
+    // clang-format on
 }
 
 void w_xtgl_yhxx_zjxg::read_parameter()

@@ -3,11 +3,11 @@
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/suite/program_descriptor.h"
 #include "globals.h"
-#include "runtime/windows/application.h"
-#include "runtime/windows/dialogs.h"
+#include "hubcommon/suite_tables.h"
 #include "runtime/core/files.h"
 #include "runtime/database/transaction.h"
-#include "hubcommon/suite_tables.h"
+#include "runtime/windows/application.h"
+#include "runtime/windows/dialogs.h"
 
 using rt::sqlca;
 

@@ -2,6 +2,7 @@
 
 std::vector<table_definition> suite_tables()
 {
+    // clang-format off
     return {
         {
             .name = "tsksjbxx",
@@ -121,4 +122,5 @@ std::vector<table_definition> suite_tables()
             .sybz = "0",
         },
     };
+    // clang-format on
 }

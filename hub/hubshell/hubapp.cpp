@@ -7,9 +7,11 @@
 
 hubapp::hubapp() : rt::application("hubapp")
 {
+    // clang-format off
     open        += [this] { start(); };
     systemerror += [] { rt::open_response("w_systemerror"); };
     destroy     += [] { nvo_database().of_database_close(false); };
+    // clang-format on
     rt::show_tips_while([] { return gs_tooltip == "1"; });
 }
 

@@ -2,9 +2,9 @@
 
 #include "ftcommon/suite/suite_users.h"
 #include "globals.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/files.h"
 #include "runtime/core/processes.h"
+#include "runtime/windows/dialogs.h"
 
 #include <QRegularExpression>
 

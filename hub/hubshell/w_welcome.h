@@ -9,7 +9,11 @@ class w_welcome : public login_window
 public:
     w_welcome();
 
-    uo_dropdownlistbox ddlb_name {this, "ddlb_name", {1033, 206, 1193, 464}, "", {.tag = "请选择发票种类！", .face = "楷体_GB2312", .size = 10, .bold = true, .sorted = true}};
+    uo_dropdownlistbox ddlb_name {this,
+                                  "ddlb_name",
+                                  {1033, 206, 1193, 464},
+                                  "",
+                                  {.tag = "请选择发票种类！", .face = "楷体_GB2312", .size = 10, .bold = true, .sorted = true}};
 
 private:
     void list_programs();

@@ -36,8 +36,7 @@ QByteArray make_key()
     if (const QByteArray key = stored_key(); !key.isEmpty()) return key;
 
     const QByteArray key = random_key();
-    const bool written =
-        !key.isEmpty() && make_private_file(settings_file) && rt::write_setting(settings_file, "Cipher", "Key", key);
+    const bool written = !key.isEmpty() && make_private_file(settings_file) && rt::write_setting(settings_file, "Cipher", "Key", key);
     return written ? key : QByteArray();
 }
 
@@ -62,8 +61,8 @@ std::optional<QByteArray> run_cipher(const QByteArray &input, bool encipher)
     auto *to = reinterpret_cast<unsigned char *>(output.data());
     int length = 0, last = 0;
     const bool done = EVP_CipherInit_ex(context.get(), EVP_des_ede3_cbc(), nullptr, bytes(key), start, encipher) == 1
-                      && EVP_CipherUpdate(context.get(), to, &length, bytes(input), int(input.size())) == 1
-                      && EVP_CipherFinal_ex(context.get(), to + length, &last) == 1;
+                   && EVP_CipherUpdate(context.get(), to, &length, bytes(input), int(input.size())) == 1
+                   && EVP_CipherFinal_ex(context.get(), to + length, &last) == 1;
     if (!done) return {};
     output.truncate(length + last);
     return output;

@@ -86,8 +86,7 @@ QByteArray system_name(const QString &name) { return QFile::encodeName(rt::path(
 } // namespace
 
 open_disk::open_disk(disk_type type)
-    : file(disk_in_slot(type)), type_(type), slot_file_(system_name(slot_path(type))),
-      disk_file_(system_name(disk_path(file.number())))
+    : file(disk_in_slot(type)), type_(type), slot_file_(system_name(slot_path(type))), disk_file_(system_name(disk_path(file.number())))
 {
 }
 

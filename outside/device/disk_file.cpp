@@ -198,10 +198,7 @@ QString pin_check(const QString &number, const QByteArray &pin)
 
 QString slot_path(disk_type type) { return type == tax_control_disk ? "disks/taxcontrol.slot" : "disks/transfer.slot"; }
 
-QString disk_in_slot(disk_type type)
-{
-    return QString::fromLatin1(rt::read_file(slot_path(type)).value_or(QByteArray())).trimmed();
-}
+QString disk_in_slot(disk_type type) { return QString::fromLatin1(rt::read_file(slot_path(type)).value_or(QByteArray())).trimmed(); }
 
 QDateTime local_time()
 {

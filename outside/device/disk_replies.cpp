@@ -19,20 +19,13 @@ outcome block(int tag, const QByteArray &content) { return done(hex_number(tag, 
 
 QByteArray monitoring_data(const record &own)
 {
-    return own.text("deadline").toLatin1()
-           + hex_number(own.number("single_limit"), 12)
-           + hex_number(own.number("positive_limit"), 12)
-           + hex_number(own.number("negative_limit"), 12)
-           + "1" // details are reported
-           + "1" // key of the tax-control code
-           + own.text("period_from").toLatin1()
-           + own.text("period_to").toLatin1()
-           + hex_number(own.number("invoice_kind"), 2)
-           + hex_number(own.number("flags"), 2)
-           + "00"                // old invoices are checked
-           + QByteArray(12, '0') // tax kind index
-           + hex_number(own.number("red_days"), 4)
-           + hex_number(own.number("issuer_kind"), 2);
+    return own.text("deadline").toLatin1() + hex_number(own.number("single_limit"), 12) + hex_number(own.number("positive_limit"), 12)
+         + hex_number(own.number("negative_limit"), 12) + "1" // details are reported
+         + "1"                                                // key of the tax-control code
+         + own.text("period_from").toLatin1() + own.text("period_to").toLatin1() + hex_number(own.number("invoice_kind"), 2)
+         + hex_number(own.number("flags"), 2) + "00" // old invoices are checked
+         + QByteArray(12, '0')                       // tax kind index
+         + hex_number(own.number("red_days"), 4) + hex_number(own.number("issuer_kind"), 2);
 }
 
 QByteArray basic_registration(const record &own)
@@ -43,7 +36,7 @@ QByteArray basic_registration(const record &own)
 QByteArray general_registration(const record &own)
 {
     return padded_office_code(own.text("office_code")) + name(own.text("office_name")) + name(own.text("taxpayer_name"))
-           + padded(own.text("taxpayer_code"), 16) + name(own.text("other_info"));
+         + padded(own.text("taxpayer_code"), 16) + name(own.text("other_info"));
 }
 
 QByteArray tax_rates(disk_file &disk)
@@ -53,8 +46,7 @@ QByteArray tax_rates(disk_file &disk)
     qint64 thousandths = 0;
     QString rate_name;
     ledger::rows rates = disk.records().select("SELECT position, thousandths, name FROM rate ORDER BY position");
-    while (rates.fetch(position, thousandths, rate_name))
-        records += eight_digits(position) + hex_number(thousandths, 6) + name(rate_name);
+    while (rates.fetch(position, thousandths, rate_name)) records += eight_digits(position) + hex_number(thousandths, 6) + name(rate_name);
     return records;
 }
 
@@ -118,7 +110,7 @@ outcome held_sections(disk_file &disk)
         last_invoice = code.toLatin1() + eight_digits(first + count - 1);
         if (next_invoice.isEmpty() && used < count) next_invoice = code.toLatin1() + eight_digits(first + used);
         records += bought.toLatin1() + name(buyer, 40) + code.toLatin1() + eight_digits(first) + hex_number(count, 4)
-                   + hex_number(count - used, 4);
+                 + hex_number(count - used, 4);
     }
     if (sections == 0) return refused(refusal::nothing_found);
     return done((next_invoice.isEmpty() ? last_invoice : next_invoice) + hex_number(left, 8) + hex_number(sections, 2) + records);
@@ -130,8 +122,7 @@ QList<section_range> sections_in(const QByteArray &reply)
     QList<section_range> sections;
     for (qsizetype at = head_length; at + section_length <= reply.size(); at += section_length) {
         const QByteArray section = reply.mid(at, section_length);
-        sections << section_range {field(section, 49, 10), field(section, 59, 8).toLongLong(),
-                                   qint64(from_hex(field(section, 67, 4)))};
+        sections << section_range {field(section, 49, 10), field(section, 59, 8).toLongLong(), qint64(from_hex(field(section, 67, 4)))};
     }
     return sections;
 }
@@ -151,8 +142,7 @@ period_sums sums_of(disk_file &disk, const QString &from, const QString &to)
     qint64 amount = 0;
     int count = 0;
     ledger::rows issued = disk.records().select(
-        "SELECT state, sum(amount), count(*) FROM invoice WHERE day BETWEEN ? AND ? AND state IN ('00', '01') GROUP BY state",
-        from, to);
+        "SELECT state, sum(amount), count(*) FROM invoice WHERE day BETWEEN ? AND ? AND state IN ('00', '01') GROUP BY state", from, to);
     while (issued.fetch(state, amount, count)) {
         (state == "00" ? sums.positive : sums.negative) = amount;
         (state == "00" ? sums.positives : sums.negatives) = count;
@@ -164,7 +154,7 @@ period_sums sums_of(disk_file &disk, const QString &from, const QString &to)
 QByteArray sums_reply(const period_sums &sums)
 {
     return hex_number(sums.positive, 12) + QByteArray(60, '0') + hex_number(sums.negative, 12) + QByteArray(60, '0')
-           + hex_number(sums.positives, 8) + hex_number(sums.negatives, 8) + hex_number(sums.voided, 8);
+         + hex_number(sums.positives, 8) + hex_number(sums.negatives, 8) + hex_number(sums.voided, 8);
 }
 
 } // namespace device

@@ -41,9 +41,8 @@ namespace tax_control {
 
 qint16 OpenDisk(qint16 uctype, QByteArray &sdiskserialnumber)
 {
-    return run_closed({.entry = "OpenDisk", .arguments = {uctype}, .disk = uctype}, sdiskserialnumber, [&] {
-        return device::open(disk_type(uctype)) ? done(disk_in_slot(disk_type(uctype)).toLatin1()) : no_connection();
-    });
+    return run_closed({.entry = "OpenDisk", .arguments = {uctype}, .disk = uctype}, sdiskserialnumber,
+                      [&] { return device::open(disk_type(uctype)) ? done(disk_in_slot(disk_type(uctype)).toLatin1()) : no_connection(); });
 }
 
 qint16 CloseDisk(qint16 uctype)
@@ -138,8 +137,7 @@ qint16 ReadManageData(qint16 uctype, qint16 btag, QByteArray &smanagedata)
 
 qint16 GetExeResult(qint16 uctype, QByteArray &srespbuffer)
 {
-    return run({.entry = "GetExeResult", .arguments = {uctype}, .disk = uctype}, srespbuffer,
-               [](open_disk &) { return done("0000"); });
+    return run({.entry = "GetExeResult", .arguments = {uctype}, .disk = uctype}, srespbuffer, [](open_disk &) { return done("0000"); });
 }
 
 qint16 GetClock(qint16 uctype, QByteArray &sclock)

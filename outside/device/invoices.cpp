@@ -70,8 +70,7 @@ outcome check_issue(disk_file &disk, const record &own, bool negative, const QBy
     if (!negative && invoice.total > limit("single_limit")) return refused(refusal::above_single_limit);
     const period_sums sums = sums_of(disk, own.text("period_from"), end_of_time);
     const quint64 issued = quint64(negative ? sums.negative : sums.positive);
-    if (issued + invoice.total > limit(negative ? "negative_limit" : "positive_limit"))
-        return refused(refusal::above_period_limit);
+    if (issued + invoice.total > limit(negative ? "negative_limit" : "positive_limit")) return refused(refusal::above_period_limit);
 
     if (negative && !may_be_reversed(disk, invoice, own)) return refused(refusal::no_original);
     if (detail.size() + tax_code_length > disk.free_space(own)) return refused(refusal::disk_full);
@@ -101,19 +100,18 @@ QByteArray detail_of_blank(const void_fields &voided, const record &own)
     const QByteArray day = voided.day.toLatin1();
     const QByteArray time = clock_text(disk_time(own)).right(6).toLatin1();
     const QByteArray taxpayer = own.text("taxpayer").toLatin1().leftJustified(20, ' ', true);
-    return day + QByteArray(96, '0') + padded_office_code(own.text("office_code")) + taxpayer + QByteArray(20, ' ') + taxpayer
-           + time + day + time + voided.voider + voided.code + voided.number;
+    return day + QByteArray(96, '0') + padded_office_code(own.text("office_code")) + taxpayer + QByteArray(20, ' ') + taxpayer + time + day
+         + time + voided.voider + voided.code + voided.number;
 }
 
 outcome void_blank(disk_file &disk, const void_fields &voided, const record &own)
 {
     const auto blank = next_blank(disk);
     if (!blank || voided.code != blank->code || voided.number != blank->number) return refused(refusal::wrong_number);
-    disk.records().execute(
-        "INSERT INTO invoice (code, number, day, state, amount, deduction, void_day, void_time, voider, detail) "
-        "VALUES (?, ?, ?, '02', 0, 0, ?, ?, ?, ?)",
-        QString(voided.code), QString(voided.number), voided.day, voided.day, clock_text(disk_time(own)).right(6),
-        QString(voided.voider), detail_of_blank(voided, own));
+    disk.records().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, void_day, void_time, voider, detail) "
+                           "VALUES (?, ?, ?, '02', 0, 0, ?, ?, ?, ?)",
+                           QString(voided.code), QString(voided.number), voided.day, voided.day, clock_text(disk_time(own)).right(6),
+                           QString(voided.voider), detail_of_blank(voided, own));
     use_up_blank(disk);
     return done();
 }
@@ -121,9 +119,7 @@ outcome void_blank(disk_file &disk, const void_fields &voided, const record &own
 outcome void_issued(disk_file &disk, const void_fields &voided, const record &own)
 {
     QString day;
-    disk.records()
-        .select("SELECT day FROM invoice WHERE code = ? AND number = ?", QString(voided.code), QString(voided.number))
-        .fetch(day);
+    disk.records().select("SELECT day FROM invoice WHERE code = ? AND number = ?", QString(voided.code), QString(voided.number)).fetch(day);
     if (day <= own.text("declared_to")) return refused(refusal::already_reported);
     disk.records().execute("UPDATE invoice SET state = CASE state WHEN '00' THEN '03' ELSE '04' END, "
                            "void_day = ?, void_time = ?, voider = ? WHERE code = ? AND number = ?",
@@ -134,8 +130,7 @@ outcome void_issued(disk_file &disk, const void_fields &voided, const record &ow
 
 // --- Reading back
 
-constexpr char record_columns[] =
-    "SELECT state, deduction, void_day, void_time, voider, reversed_code, reversed_number, detail, tax_code ";
+constexpr char record_columns[] = "SELECT state, deduction, void_day, void_time, voider, reversed_code, reversed_number, detail, tax_code ";
 
 /// The next record of a selection of `record_columns`; empty after the last.
 QByteArray next_record(ledger::rows &rows, const QByteArray &invoice_kind)
@@ -155,11 +150,10 @@ QByteArray next_record(ledger::rows &rows, const QByteArray &invoice_kind)
 ledger::rows select_invoices(disk_file &disk, const QString &columns, const read_condition &which)
 {
     if (which.mode == 0)
-        return disk.records().select(
-            columns + "FROM invoice WHERE code = ? AND number BETWEEN ? AND ? AND state <> '12' ORDER BY number", which.code,
-            which.from, which.to);
-    return disk.records().select(columns + "FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12' ORDER BY day, entry",
-                                 which.from, which.to);
+        return disk.records().select(columns + "FROM invoice WHERE code = ? AND number BETWEEN ? AND ? AND state <> '12' ORDER BY number",
+                                     which.code, which.from, which.to);
+    return disk.records().select(columns + "FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12' ORDER BY day, entry", which.from,
+                                 which.to);
 }
 
 QByteArray kind_digits(disk_file &disk) { return hex_number(disk.values().number("invoice_kind"), 2); }
@@ -169,7 +163,7 @@ QByteArray kind_digits(disk_file &disk) { return hex_number(disk.values().number
 bool is_detail_string(const QByteArray &detail)
 {
     return detail.size() >= shortest_detail && detail.size() <= longest_detail && detail.size() % 2 == 0
-           && day_of(detail.left(8)).isValid();
+        && day_of(detail.left(8)).isValid();
 }
 
 outcome issue(disk_file &disk, int kind, int deduction, const QByteArray &detail)
@@ -184,12 +178,11 @@ outcome issue(disk_file &disk, int kind, int deduction, const QByteArray &detail
         const QString code = invoice.code, number = invoice.number;
         disk.records().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, tax_code, detail) "
                                "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
-                               code, number, invoice.day, kind == 1 ? "01" : "00", qint64(invoice.total), deduction, tax_code,
-                               detail);
+                               code, number, invoice.day, kind == 1 ? "01" : "00", qint64(invoice.total), deduction, tax_code, detail);
         use_up_blank(disk);
         if (kind == 1)
-            disk.records().execute("UPDATE invoice SET reversed_code = ?, reversed_number = ? WHERE code = ? AND number = ?",
-                                   code, number, QString(invoice.original_code), QString(invoice.original_number));
+            disk.records().execute("UPDATE invoice SET reversed_code = ?, reversed_number = ? WHERE code = ? AND number = ?", code, number,
+                                   QString(invoice.original_code), QString(invoice.original_number));
         return done(tax_code + invoice.code + invoice.number);
     });
 }
@@ -202,10 +195,7 @@ QByteArray tax_control_code(const QByteArray &detail, const QByteArray &secret)
     return digits.left(tax_code_length).toUpper();
 }
 
-bool is_void_request(const QByteArray &request)
-{
-    return request.size() == void_request_length && day_of(request.left(8)).isValid();
-}
+bool is_void_request(const QByteArray &request) { return request.size() == void_request_length && day_of(request.left(8)).isValid(); }
 
 outcome void_invoice(disk_file &disk, const QByteArray &request)
 {
@@ -261,8 +251,7 @@ outcome length_of_invoices(disk_file &disk, const read_condition &which)
 
 outcome latest_invoice(disk_file &disk)
 {
-    ledger::rows rows =
-        disk.records().select(QString(record_columns) + "FROM invoice WHERE state <> '12' ORDER BY entry DESC LIMIT 1");
+    ledger::rows rows = disk.records().select(QString(record_columns) + "FROM invoice WHERE state <> '12' ORDER BY entry DESC LIMIT 1");
     const QByteArray record = next_record(rows, kind_digits(disk));
     return record.isEmpty() ? refused(refusal::no_such_invoice) : done(record);
 }

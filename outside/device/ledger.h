@@ -60,15 +60,24 @@ public:
     bool open(const rt::connection &to) { return file_.connect(to); }
 
     template <class... Values>
-    rows select(const QString &sql, const Values &...values) { return rows(*this, file_.open_cursor(sql, values...)); }
+    rows select(const QString &sql, const Values &...values)
+    {
+        return rows(*this, file_.open_cursor(sql, values...));
+    }
 
     /// The first row with all its columns.
     template <class... Values>
-    std::optional<record> find(const QString &sql, const Values &...values) { return select(sql, values...).next(); }
+    std::optional<record> find(const QString &sql, const Values &...values)
+    {
+        return select(sql, values...).next();
+    }
 
     /// Gives the number of rows changed. Outside `change` it is a change of its own.
     template <class... Values>
-    long execute(const QString &sql, const Values &...values) { return run(sql, {rt::value(values)...}); }
+    long execute(const QString &sql, const Values &...values)
+    {
+        return run(sql, {rt::value(values)...});
+    }
     long run(const QString &sql, const std::vector<rt::value> &values);
     /// A new row; its table and the names of its columns are the program's own.
     void insert(const QString &table, const QMap<QString, QString> &row);

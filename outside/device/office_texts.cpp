@@ -17,8 +17,8 @@ constexpr int most_sections = 255;
 
 outcome sealed(text_kind kind, const record &own, const sealed_text::lines &payload)
 {
-    return done(seal(kind, own.text("number"), int(own.number("invoice_kind")), quint32(own.number("data_serial")), payload,
-                     own.bytes("secret")));
+    return done(
+        seal(kind, own.text("number"), int(own.number("invoice_kind")), quint32(own.number("data_serial")), payload, own.bytes("secret")));
 }
 
 /// Opens a text from outside and hands it on when it is meant for this disk.
@@ -60,8 +60,8 @@ bool is_held(disk_file &disk, const section &bought)
 bool overlaps_another(disk_file &disk, const section &bought)
 {
     return disk.records()
-        .select("SELECT 1 FROM section WHERE code = ? AND first < ? AND first + count > ?", bought.code,
-                bought.first + bought.count, bought.first)
+        .select("SELECT 1 FROM section WHERE code = ? AND first < ? AND first + count > ?", bought.code, bought.first + bought.count,
+                bought.first)
         .fetch();
 }
 
@@ -80,9 +80,7 @@ QString latest_entry(disk_file &disk)
         .select("SELECT max(day || CAST(substr(detail, 177, 6) AS TEXT)) FROM invoice "
                 "WHERE day = (SELECT max(day) FROM invoice)")
         .fetch(issued);
-    disk.records()
-        .select("SELECT void_day || void_time FROM invoice ORDER BY void_day DESC, void_time DESC LIMIT 1")
-        .fetch(voided);
+    disk.records().select("SELECT void_day || void_time FROM invoice ORDER BY void_day DESC, void_time DESC LIMIT 1").fetch(voided);
     return std::max(issued, voided);
 }
 
@@ -94,9 +92,7 @@ outcome report_signature(disk_file &disk, const QString &from, const QString &to
     const outcome details = read_invoices(disk, {.mode = 1, .code = {}, .from = from, .to = to});
     const period_sums sums = sums_of(disk, from, to);
     int days = 0;
-    disk.records()
-        .select("SELECT count(DISTINCT day) FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12'", from, to)
-        .fetch(days);
+    disk.records().select("SELECT count(DISTINCT day) FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12'", from, to).fetch(days);
 
     const QByteArray digest = QCryptographicHash::hash(details.text, QCryptographicHash::Sha256).toHex().toUpper();
     return sealed(text_kind::report_signature, own,
@@ -114,18 +110,16 @@ outcome monitoring_state(disk_file &disk, int application, int invoice_kind)
     const record own = disk.values();
     if (!own.list("applications").contains(application)) return refused(refusal::no_such_application);
     if (own.number("invoice_kind") != invoice_kind) return refused(refusal::wrong_invoice_kind);
-    return sealed(text_kind::monitoring_state, own,
-                  {{"period_from", own.text("period_from")},
-                   {"period_to", own.text("period_to")},
-                   {"declared_to", own.text("declared_to")}});
+    return sealed(
+        text_kind::monitoring_state, own,
+        {{"period_from", own.text("period_from")}, {"period_to", own.text("period_to")}, {"declared_to", own.text("declared_to")}});
 }
 
 outcome take_receipt(disk_file &disk, const QByteArray &text)
 {
     return take(disk, text_kind::report_receipt, text, [&](const sealed_text &receipt, const record &own) {
         if (receipt.serial <= own.number("receipt_serial")) return refused(refusal::receipt_known);
-        disk.records().execute("UPDATE disk SET declared_to = ?, receipt_serial = ?", receipt.value("declared_to"),
-                               qint64(receipt.serial));
+        disk.records().execute("UPDATE disk SET declared_to = ?, receipt_serial = ?", receipt.value("declared_to"), qint64(receipt.serial));
         return done();
     });
 }
@@ -135,8 +129,7 @@ outcome take_monitoring_data(disk_file &disk, const QByteArray &text)
     return take(disk, text_kind::monitoring_data, text, [&](const sealed_text &data, const record &own) {
         if (data.serial < own.number("data_serial")) return refused(refusal::wrong_date);
         if (data.serial == own.number("data_serial")) return done();
-        for (const char *name : monitoring_values)
-            disk.records().execute(QString("UPDATE disk SET %1 = ?").arg(name), data.value(name));
+        for (const char *name : monitoring_values) disk.records().execute(QString("UPDATE disk SET %1 = ?").arg(name), data.value(name));
         disk.records().execute("UPDATE disk SET data_serial = ?", qint64(data.serial));
         return done();
     });

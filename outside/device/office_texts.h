@@ -17,7 +17,9 @@ outcome take_sections(disk_file &disk, const QByteArray &text);
 outcome take_clock(disk_file &disk, const QByteArray &text);
 
 /// The values of the monitoring data, named as in the disk's row and in the text.
+// clang-format off
 inline constexpr const char *monitoring_values[] = {"deadline",    "single_limit", "positive_limit", "negative_limit",
                                                     "period_from", "period_to",    "red_days",       "flags"};
+// clang-format on
 
 } // namespace device

@@ -49,8 +49,8 @@ QByteArray seal(text_kind kind, const QString &disk, int invoice_kind, quint32 s
                 const QByteArray &secret)
 {
     const QByteArray body = written(payload);
-    const QByteArray text = marker + QByteArray(1, char(kind)) + disk.toLatin1() + hex_number(invoice_kind, 2)
-                            + hex_number(serial, 8) + hex_number(body.size(), 6) + body;
+    const QByteArray text = marker + QByteArray(1, char(kind)) + disk.toLatin1() + hex_number(invoice_kind, 2) + hex_number(serial, 8)
+                          + hex_number(body.size(), 6) + body;
     return text + check_value(text, secret);
 }
 

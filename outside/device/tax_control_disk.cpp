@@ -54,8 +54,7 @@ qint16 QueryCurInvoTemp(QByteArray &stemplate)
 
 qint16 QueryInvoSection(QByteArray &srespbuffer)
 {
-    return run({.entry = "QueryInvoSection", .own_kind = true}, srespbuffer,
-               [](open_disk &disk) { return held_sections(disk.file); });
+    return run({.entry = "QueryInvoSection", .own_kind = true}, srespbuffer, [](open_disk &disk) { return held_sections(disk.file); });
 }
 
 qint16 GetInvoStatus(const QByteArray &sinvocode, const QByteArray &sinvonumber, QByteArray &sstatus)
@@ -66,17 +65,14 @@ qint16 GetInvoStatus(const QByteArray &sinvocode, const QByteArray &sinvonumber,
 
 qint16 QueryCurSum(QByteArray &srespbuffer)
 {
-    return run({.entry = "QueryCurSum", .own_kind = true, .needs_clock = true}, srespbuffer, [](open_disk &disk) {
-        return done(sums_reply(sums_of(disk.file, disk.file.values().text("period_from"), end_of_time)));
-    });
+    return run({.entry = "QueryCurSum", .own_kind = true, .needs_clock = true}, srespbuffer,
+               [](open_disk &disk) { return done(sums_reply(sums_of(disk.file, disk.file.values().text("period_from"), end_of_time))); });
 }
 
 qint16 QueryInvoUsed(const QByteArray &sstartdate, const QByteArray &senddate, QByteArray &sinvoinfo)
 {
-    const command asked {.entry = "QueryInvoUsed",
-                         .arguments = {sstartdate, senddate},
-                         .well_formed = are_days(sstartdate, senddate),
-                         .own_kind = true};
+    const command asked {
+        .entry = "QueryInvoUsed", .arguments = {sstartdate, senddate}, .well_formed = are_days(sstartdate, senddate), .own_kind = true};
     return run(asked, sinvoinfo, [&](open_disk &disk) { return done(sums_reply(sums_of(disk.file, sstartdate, senddate))); });
 }
 
@@ -106,32 +102,28 @@ qint16 BlankoutInvo(const QByteArray &sinvoinfo)
 qint16 ReadInvoDetailLength(qint16 bmode, const QByteArray &scondition, QByteArray &srespbuffer)
 {
     const read_condition which = read_condition_of(bmode, scondition);
-    return run(
-        {.entry = "ReadInvoDetailLength", .arguments = {bmode, scondition}, .well_formed = which.mode >= 0, .own_kind = true},
-        srespbuffer, [&](open_disk &disk) { return length_of_invoices(disk.file, which); });
+    return run({.entry = "ReadInvoDetailLength", .arguments = {bmode, scondition}, .well_formed = which.mode >= 0, .own_kind = true},
+               srespbuffer, [&](open_disk &disk) { return length_of_invoices(disk.file, which); });
 }
 
 qint16 ReadInvoDetail(qint16 bmode, const QByteArray &scondition, QByteArray &srespbuffer)
 {
     const read_condition which = read_condition_of(bmode, scondition);
-    return run({.entry = "ReadInvoDetail", .arguments = {bmode, scondition}, .well_formed = which.mode >= 0, .own_kind = true},
-               srespbuffer, [&](open_disk &disk) { return read_invoices(disk.file, which); });
+    return run({.entry = "ReadInvoDetail", .arguments = {bmode, scondition}, .well_formed = which.mode >= 0, .own_kind = true}, srespbuffer,
+               [&](open_disk &disk) { return read_invoices(disk.file, which); });
 }
 
 qint16 QueryLastInvoDetail(QByteArray &srespbuffer)
 {
-    return run({.entry = "QueryLastInvoDetail", .own_kind = true}, srespbuffer,
-               [](open_disk &disk) { return latest_invoice(disk.file); });
+    return run({.entry = "QueryLastInvoDetail", .own_kind = true}, srespbuffer, [](open_disk &disk) { return latest_invoice(disk.file); });
 }
 
 // --- What goes to the tax office and comes from it
 
 qint16 GetSignature(const QByteArray &sdatestart, const QByteArray &sdateend, QByteArray &srespbuffer)
 {
-    const command asked {.entry = "GetSignature",
-                         .arguments = {sdatestart, sdateend},
-                         .well_formed = are_days(sdatestart, sdateend),
-                         .own_kind = true};
+    const command asked {
+        .entry = "GetSignature", .arguments = {sdatestart, sdateend}, .well_formed = are_days(sdatestart, sdateend), .own_kind = true};
     return run(asked, srespbuffer, [&](open_disk &disk) { return report_signature(disk.file, sdatestart, sdateend); });
 }
 
@@ -155,10 +147,8 @@ qint16 ReadLastDeclareDate(QByteArray &sdate)
 
 qint16 SendCtlData(qint16 bauthmode, const QByteArray &sctldata, const QByteArray &sdate, const QByteArray &sfactor)
 {
-    const command asked {.entry = "SendCtlData",
-                         .arguments = {bauthmode, sctldata, sdate, sfactor},
-                         .well_formed = bauthmode == 0,
-                         .needs_clock = true};
+    const command asked {
+        .entry = "SendCtlData", .arguments = {bauthmode, sctldata, sdate, sfactor}, .well_formed = bauthmode == 0, .needs_clock = true};
     return run(asked, [&](open_disk &disk) { return take_monitoring_data(disk.file, sctldata); });
 }
 
@@ -177,8 +167,7 @@ qint16 SetRTCTime(const QByteArray &stime)
 
 qint16 QuerySubUser(const QByteArray &ssubyhsbh)
 {
-    return run({.entry = "QuerySubUser", .arguments = {ssubyhsbh}},
-               [](open_disk &) { return refused(refusal::no_such_subuser); });
+    return run({.entry = "QuerySubUser", .arguments = {ssubyhsbh}}, [](open_disk &) { return refused(refusal::no_such_subuser); });
 }
 
 qint16 WriteSKPDeclareData(const QByteArray &sdeclaredata)

@@ -52,8 +52,7 @@ qint16 ReadRTCDeclareData(const QByteArray &sskdisknumber, qint16 binvotype, QBy
 
 qint16 ReadCtlData(const QByteArray &sskdisknumber, qint16 binvotype, QByteArray &srespbuffer)
 {
-    const command asked {
-        .entry = "ReadCtlData", .arguments = {sskdisknumber, binvotype}, .disk = transfer_disk, .needs_clock = true};
+    const command asked {.entry = "ReadCtlData", .arguments = {sskdisknumber, binvotype}, .disk = transfer_disk, .needs_clock = true};
     return run(asked, srespbuffer,
                [&](open_disk &disk) { return read_reply(disk.file, sskdisknumber, binvotype, text_kind::monitoring_data); });
 }

@@ -21,8 +21,7 @@ outcome write_record(disk_file &disk, record_area area, const QByteArray &record
     const QByteArray payload = record.mid(header_length);
     return disk.change([&] {
         ledger &records = disk.records();
-        if (area == declare_records && serial == 0)
-            records.execute("DELETE FROM record WHERE disk = ? AND kind = ?", of_disk, kind);
+        if (area == declare_records && serial == 0) records.execute("DELETE FROM record WHERE disk = ? AND kind = ?", of_disk, kind);
         if (payload.size() > disk.free_space(disk.values())) return refused(refusal::disk_full);
         records.execute("INSERT OR REPLACE INTO record VALUES (?, ?, ?, ?, ?)", int(area), of_disk, kind, serial, payload);
         return done();

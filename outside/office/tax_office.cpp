@@ -81,7 +81,7 @@ signed_report open_report(const tax_office::report &sent, const QByteArray &secr
     const auto signature = unseal(sent.signature, secret);
     const auto state = signature ? unseal(sent.signature.mid(signature->length), secret) : std::nullopt;
     const bool whole = state && signature->kind == text_kind::report_signature && state->kind == text_kind::monitoring_state
-                       && signature->disk == sent.disk && state->disk == sent.disk;
+                    && signature->disk == sent.disk && state->disk == sent.disk;
     if (!whole) throw tax_office::refusal {"the signature is not this disk's"};
     return {.from = signature->value("from"),
             .to = signature->value("to"),
@@ -148,24 +148,21 @@ void tax_office::sell(const section &wanted)
     const record disk = disk_row(wanted.disk);
     const qint64 first = wanted.first.toLongLong(), last = first + wanted.count - 1;
     const bool well_formed = has_digits(wanted.code, 10) && has_digits(wanted.first, 8) && wanted.count >= 1
-                             && wanted.count <= most_in_section && last <= highest_number;
+                          && wanted.count <= most_in_section && last <= highest_number;
     if (!well_formed) throw refusal {"a section has a code of 10 digits, a first number of 8 digits and 1 to 65535 invoices"};
     const QString buyer = wanted.buyer.isEmpty() ? taxpayer_row(disk.text("taxpayer")).text("name") : wanted.buyer;
 
     register_.change([&] {
-        const bool is_waiting =
-            register_
-                .select("SELECT 1 FROM section WHERE code = ? AND first = ? AND count = ? AND disk = ? AND loaded = 0",
-                        wanted.code, first, wanted.count, wanted.disk)
-                .fetch();
+        const bool is_waiting = register_
+                                    .select("SELECT 1 FROM section WHERE code = ? AND first = ? AND count = ? AND disk = ? AND loaded = 0",
+                                            wanted.code, first, wanted.count, wanted.disk)
+                                    .fetch();
         if (is_waiting) return false;
         const bool is_sold =
-            register_
-                .select("SELECT 1 FROM section WHERE code = ? AND first <= ? AND first + count > ?", wanted.code, last, first)
-                .fetch();
+            register_.select("SELECT 1 FROM section WHERE code = ? AND first <= ? AND first + count > ?", wanted.code, last, first).fetch();
         if (is_sold) throw refusal {"numbers of this section were sold before"};
-        register_.execute("INSERT INTO section (code, first, count, disk, buyer) VALUES (?, ?, ?, ?, ?)", wanted.code, first,
-                          wanted.count, wanted.disk, buyer);
+        register_.execute("INSERT INTO section (code, first, count, disk, buyer) VALUES (?, ?, ?, ?, ?)", wanted.code, first, wanted.count,
+                          wanted.disk, buyer);
         return true;
     });
 }
@@ -186,12 +183,11 @@ void tax_office::limits(const QString &disk, const limits_of_disk &limits, const
     if (others.contains("deadline") && !day_of(others["deadline"]).isValid()) throw refusal {"a day has the form YYYYMMDD"};
     register_.change([&] {
         for (const char *name : {"deadline", "red_days", "flags"})
-            if (others.contains(name))
-                register_.execute(QString("UPDATE disk SET %1 = ? WHERE number = ?").arg(name), others[name], disk);
+            if (others.contains(name)) register_.execute(QString("UPDATE disk SET %1 = ? WHERE number = ?").arg(name), others[name], disk);
         return register_.execute("UPDATE disk SET single_limit = ?, positive_limit = ?, negative_limit = ?, serial = serial + 1 "
                                  "WHERE number = ?",
                                  limits.single, limits.positive, limits.negative, disk)
-               > 0;
+             > 0;
     });
 }
 
@@ -217,17 +213,15 @@ void tax_office::receive(const report &sent)
 
 bool tax_office::is_received(const QString &disk, const QString &from, const QString &to, const QString &digest)
 {
-    return register_
-        .select("SELECT 1 FROM report WHERE disk = ? AND from_day = ? AND to_day = ? AND digest = ?", disk, from, to, digest)
+    return register_.select("SELECT 1 FROM report WHERE disk = ? AND from_day = ? AND to_day = ? AND digest = ?", disk, from, to, digest)
         .fetch();
 }
 
 void tax_office::begin_next_period(const record &disk, const QString &declared_to)
 {
     const disk_period next = period_from(day_of(declared_to).addDays(1), int(disk.number("deadline_day")));
-    register_.execute(
-        "UPDATE disk SET declared_to = ?, period_from = ?, period_to = ?, deadline = ?, serial = serial + 1 WHERE number = ?",
-        declared_to, next.from, next.to, next.deadline, disk.text("number"));
+    register_.execute("UPDATE disk SET declared_to = ?, period_from = ?, period_to = ?, deadline = ?, serial = serial + 1 WHERE number = ?",
+                      declared_to, next.from, next.to, next.deadline, disk.text("number"));
 }
 
 tax_office::texts tax_office::texts_for(const QString &number)
@@ -263,9 +257,8 @@ QString tax_office::notice(const message &published)
     QString id;
     register_.change([&] {
         register_.select("SELECT printf('%012d', coalesce(max(id), 0) + 1) FROM notice").fetch(id);
-        register_.execute("INSERT INTO notice VALUES (?, ?, ?, ?, ?, ?)", id, published.title,
-                          rt::now().toString("yyyy-MM-dd HH:mm:ss"), int(published.must_read), published.taxpayer,
-                          published.body);
+        register_.execute("INSERT INTO notice VALUES (?, ?, ?, ?, ?, ?)", id, published.title, rt::now().toString("yyyy-MM-dd HH:mm:ss"),
+                          int(published.must_read), published.taxpayer, published.body);
         return true;
     });
     return id;

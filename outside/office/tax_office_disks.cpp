@@ -57,8 +57,7 @@ bool is_taxpayer_number(const QString &number)
 
 void check(const tax_office::new_disk &wanted)
 {
-    if (!is_taxpayer_number(wanted.taxpayer))
-        throw tax_office::refusal {"a taxpayer number has 15 to 20 digits or capital letters"};
+    if (!is_taxpayer_number(wanted.taxpayer)) throw tax_office::refusal {"a taxpayer number has 15 to 20 digits or capital letters"};
     const QString &office = wanted.office_code;
     const bool office_known = office.size() >= 2 && office.size() <= 11 && is_digits(office.toLatin1());
     if (!office_known) throw tax_office::refusal {"a tax office code has 2 to 11 digits"};
@@ -86,8 +85,7 @@ void set_rates(disk_file &disk, const QString &rates)
     ledger &records = disk.records();
     records.execute("DELETE FROM rate");
     for (const QString &rate : rates.split(',', Qt::SkipEmptyParts))
-        records.execute("INSERT INTO rate (thousandths, name) VALUES (?, ?)", (rt::decimal::parse(rate) * 1000).to_integer(),
-                        rate + "%");
+        records.execute("INSERT INTO rate (thousandths, name) VALUES (?, ?)", (rt::decimal::parse(rate) * 1000).to_integer(), rate + "%");
 }
 
 /// The report of one disk as the client has put it onto the transfer disk.
@@ -99,9 +97,7 @@ tax_office::report report_on(disk_file &transfer, const QString &disk, int kind)
     ledger::rows declared = transfer.records().select(
         "SELECT serial, payload FROM record WHERE area = 0 AND disk = ? AND kind = ? ORDER BY serial", disk, kind);
     while (declared.fetch(serial, payload)) (serial == 0 ? sent.signature : sent.details) += payload;
-    transfer.records()
-        .select("SELECT payload FROM record WHERE area = 1 AND disk = ? AND kind = ?", disk, kind)
-        .fetch(sent.sections);
+    transfer.records().select("SELECT payload FROM record WHERE area = 1 AND disk = ? AND kind = ?", disk, kind).fetch(sent.sections);
     return sent;
 }
 
@@ -138,9 +134,8 @@ tax_office::disk_pair tax_office::create(const new_disk &wanted)
     const disk_period period = period_from(QDate(time.date().year(), time.date().month(), 1), deadline_day);
     disk_pair made;
     register_.change([&] {
-        register_.execute(
-            "INSERT OR IGNORE INTO taxpayer (number, name, office_code, office_name, secret) VALUES (?, ?, ?, ?, ?)",
-            wanted.taxpayer, wanted.name, wanted.office_code, wanted.office_name, new_secret());
+        register_.execute("INSERT OR IGNORE INTO taxpayer (number, name, office_code, office_name, secret) VALUES (?, ?, ?, ?, ?)",
+                          wanted.taxpayer, wanted.name, wanted.office_code, wanted.office_name, new_secret());
         const record taxpayer = taxpayer_row(wanted.taxpayer);
         made.tax_control = wanted.number.isEmpty() ? free_number("66") : wanted.number;
 
@@ -155,6 +150,7 @@ tax_office::disk_pair tax_office::create(const new_disk &wanted)
             {"period_to", period.to},
         };
         QMap<QString, QString> on_disk = registered;
+        // clang-format off
         on_disk.insert({
             {"secret", taxpayer.text("secret")},
             {"pin_check", pin_check(made.tax_control, wanted.pin)},
@@ -165,6 +161,7 @@ tax_office::disk_pair tax_office::create(const new_disk &wanted)
             {"office_name", taxpayer.text("office_name")},
             {"taxpayer_name", taxpayer.text("name")},
         });
+        // clang-format on
         register_.insert("disk", registered);
         if (!make_disk(tax_control_disk, on_disk)) throw refusal {"the disk " + made.tax_control + " can't be made"};
         set(made.tax_control, {{"rates", wanted.rates}});
@@ -227,8 +224,8 @@ void tax_office::purge(const QString &number, const QString &day)
     known_disk disk(number, tax_control_disk);
     if (!day_of(day).isValid() || day > disk.values().text("declared_to")) throw refusal {"this day has not been reported"};
     expect(disk.change([&] {
-        disk.records().execute(
-            "UPDATE invoice SET state = '12', detail = x'', tax_code = x'' WHERE day <= ? AND state IN ('00', '01')", day);
+        disk.records().execute("UPDATE invoice SET state = '12', detail = x'', tax_code = x'' WHERE day <= ? AND state IN ('00', '01')",
+                               day);
         return done();
     }));
 }
@@ -287,8 +284,7 @@ QStringList tax_office::fetch(const QString &transfer)
         }
     }
     expect(disk.change([&] {
-        for (const sender &from : received)
-            disk.records().execute("DELETE FROM record WHERE disk = ? AND kind = ?", from.disk, from.kind);
+        for (const sender &from : received) disk.records().execute("DELETE FROM record WHERE disk = ? AND kind = ?", from.disk, from.kind);
         return done();
     }));
     reply(transfer);
@@ -309,8 +305,7 @@ void tax_office::reply(const QString &transfer)
             const texts answers = texts_for(to);
             disk.records().execute("DELETE FROM reply WHERE disk = ?", to);
             for (auto answer = answers.begin(); answer != answers.end(); ++answer)
-                disk.records().execute("INSERT INTO reply VALUES (?, ?, ?, ?)", to, kind, letter_of(answer.key()),
-                                       answer.value());
+                disk.records().execute("INSERT INTO reply VALUES (?, ?, ?, ?)", to, kind, letter_of(answer.key()), answer.value());
         }
         return done();
     }));

@@ -12,7 +12,9 @@
 
 namespace {
 
-struct wrong_usage {};
+struct wrong_usage
+{
+};
 
 /// What a command was given: its operands in order, and its options with their values.
 struct given
@@ -21,10 +23,7 @@ struct given
     QMap<QString, QStringList> options;
 
     bool has(const QString &option) const { return options.contains(option); }
-    QString value(const QString &option, const QString &otherwise = {}) const
-    {
-        return has(option) ? options[option].first() : otherwise;
-    }
+    QString value(const QString &option, const QString &otherwise = {}) const { return has(option) ? options[option].first() : otherwise; }
 };
 
 struct command
@@ -178,9 +177,7 @@ int main(int argc, char **argv)
 {
     QCoreApplication application(argc, argv);
     const QStringList words = application.arguments().mid(1);
-    const auto is_named = [&](const command &known) {
-        return !words.isEmpty() && known.usage.split(' ').first() == words.first();
-    };
+    const auto is_named = [&](const command &known) { return !words.isEmpty() && known.usage.split(' ').first() == words.first(); };
     const auto asked = std::find_if(commands.begin(), commands.end(), is_named);
     if (asked == commands.end()) return show_usage();
 

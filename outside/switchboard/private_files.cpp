@@ -8,7 +8,7 @@
 bool make_private_folder(const QString &name)
 {
     return rt::folder_exists(name) || QDir().mkdir(rt::path(name), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner)
-           || rt::folder_exists(name);
+        || rt::folder_exists(name);
 }
 
 bool make_private_file(const QString &name)
@@ -17,7 +17,4 @@ bool make_private_file(const QString &name)
     return file.exists() || file.open(QIODevice::NewOnly, QFile::ReadOwner | QFile::WriteOwner) || file.exists();
 }
 
-bool write_private_file(const QString &name, const QByteArray &content)
-{
-    return make_private_file(name) && rt::write_file(name, content);
-}
+bool write_private_file(const QString &name, const QByteArray &content) { return make_private_file(name) && rt::write_file(name, content); }

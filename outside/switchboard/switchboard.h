@@ -32,7 +32,9 @@ void reset();
 // --- For the outside entries themselves.
 
 /// An argument that is never recorded in the clear.
-struct secret {};
+struct secret
+{
+};
 
 /// One input argument; its text is made only for a recorded call.
 class argument

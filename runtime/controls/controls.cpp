@@ -1,8 +1,8 @@
 #include "runtime/controls/controls.h"
 
+#include "runtime/controls/widgets_p.h"
 #include "runtime/windows/drawing_p.h"
 #include "runtime/windows/toolkit_p.h"
-#include "runtime/controls/widgets_p.h"
 
 #include <QCheckBox>
 #include <QMouseEvent>
@@ -26,10 +26,7 @@ void plain_widget::paintEvent(QPaintEvent *)
     if (paint) paint(painter);
 }
 
-void plain_widget::mousePressEvent(QMouseEvent *event)
-{
-    pressed_ = event->button() == Qt::LeftButton;
-}
+void plain_widget::mousePressEvent(QMouseEvent *event) { pressed_ = event->button() == Qt::LeftButton; }
 
 void plain_widget::mouseReleaseEvent(QMouseEvent *event)
 {
@@ -199,10 +196,7 @@ command_button::command_button(host *where, const QString &own_name, place at, c
     adopt(button, with);
 }
 
-void command_button::text_changed()
-{
-    static_cast<QPushButton *>(widget())->setText(text());
-}
+void command_button::text_changed() { static_cast<QPushButton *>(widget())->setText(text()); }
 
 picture_button::picture_button(host *where, const QString &own_name, place at, const QString &text, const look &with)
     : clickable(where, own_name, at, text, with)
@@ -212,10 +206,7 @@ picture_button::picture_button(host *where, const QString &own_name, place at, c
     adopt(button, with);
 }
 
-void picture_button::text_changed()
-{
-    static_cast<QPushButton *>(widget())->setText(text());
-}
+void picture_button::text_changed() { static_cast<QPushButton *>(widget())->setText(text()); }
 
 void picture_button::set_picture(const QString &file)
 {
@@ -231,25 +222,13 @@ check_box::check_box(host *where, const QString &own_name, place at, const QStri
     adopt(button, with);
 }
 
-void check_box::text_changed()
-{
-    static_cast<QCheckBox *>(widget())->setText(text());
-}
+void check_box::text_changed() { static_cast<QCheckBox *>(widget())->setText(text()); }
 
-void check_box::take_flags(const look &with)
-{
-    set_checked(with.checked);
-}
+void check_box::take_flags(const look &with) { set_checked(with.checked); }
 
-bool check_box::checked() const
-{
-    return static_cast<QCheckBox *>(widget())->isChecked();
-}
+bool check_box::checked() const { return static_cast<QCheckBox *>(widget())->isChecked(); }
 
-void check_box::set_checked(bool on)
-{
-    static_cast<QCheckBox *>(widget())->setChecked(on);
-}
+void check_box::set_checked(bool on) { static_cast<QCheckBox *>(widget())->setChecked(on); }
 
 radio_button::radio_button(host *where, const QString &own_name, place at, const QString &text, const look &with)
     : clickable(where, own_name, at, text, with)
@@ -263,10 +242,7 @@ radio_button::radio_button(host *where, const QString &own_name, place at, const
     adopt(button, with);
 }
 
-void radio_button::text_changed()
-{
-    static_cast<QRadioButton *>(widget())->setText(text());
-}
+void radio_button::text_changed() { static_cast<QRadioButton *>(widget())->setText(text()); }
 
 void radio_button::take_flags(const look &with)
 {
@@ -274,27 +250,24 @@ void radio_button::take_flags(const look &with)
     set_checked(with.checked);
 }
 
-bool radio_button::checked() const
-{
-    return static_cast<QRadioButton *>(widget())->isChecked();
-}
+bool radio_button::checked() const { return static_cast<QRadioButton *>(widget())->isChecked(); }
 
-void radio_button::set_checked(bool on)
-{
-    static_cast<QRadioButton *>(widget())->setChecked(on);
-}
+void radio_button::set_checked(bool on) { static_cast<QRadioButton *>(widget())->setChecked(on); }
 
 const group_box *radio_button::box_around() const
 {
     for (const control *one : parent().controls())
-        if (const auto *box = dynamic_cast<const group_box *>(one); box && box->widget()->geometry().contains(widget()->geometry().center())) return box;
+        if (const auto *box = dynamic_cast<const group_box *>(one);
+            box && box->widget()->geometry().contains(widget()->geometry().center()))
+            return box;
     return nullptr;
 }
 
 void radio_button::clear_others()
 {
     for (control *one : parent().controls())
-        if (auto *other = dynamic_cast<radio_button *>(one); other && other != this && other->widget() && other->box_around() == box_around())
+        if (auto *other = dynamic_cast<radio_button *>(one);
+            other && other != this && other->widget() && other->box_around() == box_around())
             other->set_checked(false);
 }
 
@@ -320,10 +293,7 @@ void static_text::set_place(place where)
     widget()->resize(widget()->width(), widget()->height() + overhang_);
 }
 
-void static_text::text_changed()
-{
-    widget()->update();
-}
+void static_text::text_changed() { widget()->update(); }
 
 link_text::link_text(host *where, const QString &own_name, place at, const QString &text, const look &with)
     : static_text(where, own_name, at, text, like_a_link(with))
@@ -376,10 +346,7 @@ void group_box::set_place(place where)
     widget()->setMask(QRegion(widget()->rect()) - inside); // what stands in it can be clicked and seen
 }
 
-void group_box::text_changed()
-{
-    widget()->update();
-}
+void group_box::text_changed() { widget()->update(); }
 
 line::line(host *where, const QString &own_name, place from_and_extent, const look &with)
     : control(where, own_name, from_and_extent, {}, with)
@@ -407,8 +374,7 @@ void line::set_place(place from_and_extent)
     widget()->setGeometry(QRect(QPoint(from.x(), std::min(from.y(), to.y())), QPoint(to.x(), std::max(from.y(), to.y()))));
 }
 
-oval::oval(host *where, const QString &own_name, place at, const look &with)
-    : control(where, own_name, at, {}, with)
+oval::oval(host *where, const QString &own_name, place at, const look &with) : control(where, own_name, at, {}, with)
 {
     auto *shown = new plain_widget(where->host_widget());
     shown->setAttribute(Qt::WA_TransparentForMouseEvents);
@@ -437,8 +403,7 @@ void panel::text_changed()
     if (auto *tabs = dynamic_cast<tab *>(&parent())) tabs->set_caption(*this);
 }
 
-tab::tab(host *where, const QString &own_name, place at, const look &with)
-    : control(where, own_name, at, {}, with)
+tab::tab(host *where, const QString &own_name, place at, const look &with) : control(where, own_name, at, {}, with)
 {
     auto *pages = new QTabWidget(where->host_widget());
     pages->tabBar()->setFocusPolicy(Qt::StrongFocus);
@@ -450,10 +415,7 @@ tab::tab(host *where, const QString &own_name, place at, const look &with)
     adopt(pages, with);
 }
 
-void tab::add_page(panel &page)
-{
-    static_cast<QTabWidget *>(widget())->addTab(page.widget(), page.text());
-}
+void tab::add_page(panel &page) { static_cast<QTabWidget *>(widget())->addTab(page.widget(), page.text()); }
 
 void tab::set_caption(const panel &page)
 {
@@ -463,17 +425,13 @@ void tab::set_caption(const panel &page)
 
 void tab::select(int page)
 {
-    if (const quiet_focus quiet; widget()->isAncestorOf(widget()->window()->focusWidget())) widget()->setFocus(); // not into the page that comes
+    if (const quiet_focus quiet; widget()->isAncestorOf(widget()->window()->focusWidget()))
+        widget()->setFocus(); // not into the page that comes
     call_toolkit([&] { static_cast<QTabWidget *>(widget())->setCurrentIndex(page - 1); });
 }
 
-int tab::selected() const
-{
-    return shown_;
-}
+int tab::selected() const { return shown_; }
 
-service::service(host *where, const QString &own_name) : control(where, own_name, {}, {}, {})
-{
-}
+service::service(host *where, const QString &own_name) : control(where, own_name, {}, {}, {}) {}
 
 } // namespace rt

@@ -1,10 +1,10 @@
 #include "runtime/controls/controls.h"
 
-#include "runtime/core/clock.h"
 #include "runtime/controls/mask_p.h"
+#include "runtime/controls/widgets_p.h"
+#include "runtime/core/clock.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/toolkit_p.h"
-#include "runtime/controls/widgets_p.h"
 #include "runtime/windows/window.h"
 
 #include <QLineEdit>
@@ -90,7 +90,9 @@ private:
     void step_by(int by)
     {
         const int cursor = cursorPosition();
-        const QString stepped = kind == mask_kind::date ? stepped_date(by) : kind == mask_kind::time ? stepped_time(by) : stepped_number(by);
+        const QString stepped = kind == mask_kind::date ? stepped_date(by)
+                              : kind == mask_kind::time ? stepped_time(by)
+                                                        : stepped_number(by);
         show_text(stepped);
         setCursorPosition(cursor);
         emit textEdited(text());
@@ -179,14 +181,8 @@ void edit_mask::set_spin(int step, const QString &lowest, const QString &highest
     field->show_arrows();
 }
 
-void edit_mask::select_text()
-{
-    static_cast<mask_field *>(widget())->selectAll();
-}
+void edit_mask::select_text() { static_cast<mask_field *>(widget())->selectAll(); }
 
-void edit_mask::set_display_only(bool on)
-{
-    static_cast<mask_field *>(widget())->setReadOnly(on);
-}
+void edit_mask::set_display_only(bool on) { static_cast<mask_field *>(widget())->setReadOnly(on); }
 
 } // namespace rt

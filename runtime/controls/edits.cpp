@@ -1,7 +1,7 @@
 #include "runtime/controls/controls.h"
 
-#include "runtime/windows/toolkit_p.h"
 #include "runtime/controls/widgets_p.h"
+#include "runtime/windows/toolkit_p.h"
 
 #include <QInputMethodEvent>
 #include <QLineEdit>
@@ -31,10 +31,7 @@ qsizetype room_for_text(const QTextCursor &marked, int limit)
     return limit - (marked.document()->characterCount() - 1) + marked.selectionEnd() - marked.selectionStart();
 }
 
-bool types_text(const QKeyEvent &key)
-{
-    return !key.text().isEmpty() && (key.text()[0].isPrint() || key.text()[0] == '\r');
-}
+bool types_text(const QKeyEvent &key) { return !key.text().isEmpty() && (key.text()[0].isPrint() || key.text()[0] == '\r'); }
 
 void cut_composed_text(QInputMethodEvent &event, qsizetype room)
 {
@@ -78,7 +75,8 @@ public:
     QString joined(const QTextCursor &part) const
     {
         QString whole;
-        for (QTextBlock one = document()->findBlock(part.selectionStart()); one.isValid() && one.position() <= part.selectionEnd(); one = one.next()) {
+        for (QTextBlock one = document()->findBlock(part.selectionStart()); one.isValid() && one.position() <= part.selectionEnd();
+             one = one.next()) {
             const int from = std::max(0, part.selectionStart() - one.position());
             const int to = std::min(one.length() - 1, part.selectionEnd() - one.position());
             whole += QStringView(one.text()).mid(from, to - from);
@@ -144,7 +142,9 @@ private:
         change();
         if (document()->revision() == revision) return;
         QTextBlock last = textCursor().block();
-        for (QTextBlock one = document()->findBlockByNumber(first); one.isValid() && one.blockNumber() < last.blockNumber(); one = one.next()) one.setUserState(-1);
+        for (QTextBlock one = document()->findBlockByNumber(first); one.isValid() && one.blockNumber() < last.blockNumber();
+             one = one.next())
+            one.setUserState(-1);
         last.setUserState(mark);
     }
 
@@ -167,10 +167,7 @@ single_line_edit::single_line_edit(host *where, const QString &own_name, place a
     adopt(field, with);
 }
 
-void single_line_edit::text_changed()
-{
-    static_cast<QLineEdit *>(widget())->setText(text());
-}
+void single_line_edit::text_changed() { static_cast<QLineEdit *>(widget())->setText(text()); }
 
 void single_line_edit::take_flags(const look &with)
 {
@@ -179,20 +176,11 @@ void single_line_edit::take_flags(const look &with)
     set_limit(with.limit);
 }
 
-void single_line_edit::select_text()
-{
-    static_cast<QLineEdit *>(widget())->selectAll();
-}
+void single_line_edit::select_text() { static_cast<QLineEdit *>(widget())->selectAll(); }
 
-void single_line_edit::set_display_only(bool on)
-{
-    static_cast<QLineEdit *>(widget())->setReadOnly(on);
-}
+void single_line_edit::set_display_only(bool on) { static_cast<QLineEdit *>(widget())->setReadOnly(on); }
 
-void single_line_edit::set_limit(int characters)
-{
-    limit_length(*static_cast<QLineEdit *>(widget()), characters);
-}
+void single_line_edit::set_limit(int characters) { limit_length(*static_cast<QLineEdit *>(widget()), characters); }
 
 // --- Several lines
 
@@ -207,10 +195,7 @@ multi_line_edit::multi_line_edit(host *where, const QString &own_name, place at,
     adopt(field, with);
 }
 
-QString multi_line_edit::text() const
-{
-    return static_cast<const text_widget *>(widget())->whole();
-}
+QString multi_line_edit::text() const { return static_cast<const text_widget *>(widget())->whole(); }
 
 void multi_line_edit::text_changed()
 {
@@ -224,19 +209,10 @@ void multi_line_edit::take_flags(const look &with)
     set_limit(with.limit);
 }
 
-void multi_line_edit::select_text()
-{
-    static_cast<text_widget *>(widget())->selectAll();
-}
+void multi_line_edit::select_text() { static_cast<text_widget *>(widget())->selectAll(); }
 
-void multi_line_edit::set_display_only(bool on)
-{
-    static_cast<text_widget *>(widget())->setReadOnly(on);
-}
+void multi_line_edit::set_display_only(bool on) { static_cast<text_widget *>(widget())->setReadOnly(on); }
 
-void multi_line_edit::set_limit(int characters)
-{
-    static_cast<text_widget *>(widget())->limit = characters;
-}
+void multi_line_edit::set_limit(int characters) { static_cast<text_widget *>(widget())->limit = characters; }
 
 } // namespace rt

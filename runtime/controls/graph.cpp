@@ -1,9 +1,9 @@
 #include "runtime/controls/graph.h"
 
+#include "runtime/controls/widgets_p.h"
 #include "runtime/windows/drawing_p.h"
 #include "runtime/windows/host.h"
 #include "runtime/windows/toolkit_p.h"
-#include "runtime/controls/widgets_p.h"
 
 #include <QPainterPath>
 
@@ -29,10 +29,7 @@ const QFont &small_font()
     return font;
 }
 
-double width_of(const QString &text)
-{
-    return QFontMetricsF(small_font()).horizontalAdvance(text);
-}
+double width_of(const QString &text) { return QFontMetricsF(small_font()).horizontalAdvance(text); }
 
 /// One line of plain text: a "&" is shown.
 void draw_plain(QPainter &painter, const QRectF &box, const QString &text, const QFont &font, alignment align)
@@ -56,7 +53,8 @@ double step_for(double extent)
 
 } // namespace
 
-graph::graph(host *where, const QString &own_name, place at, const QString &title, const look &with) : control(where, own_name, at, title, with)
+graph::graph(host *where, const QString &own_name, place at, const QString &title, const look &with)
+    : control(where, own_name, at, title, with)
 {
     auto *shown = new plain_widget(where->host_widget());
     shown->paint = [this](QPainter &painter) { draw(painter); };
@@ -66,16 +64,14 @@ graph::graph(host *where, const QString &own_name, place at, const QString &titl
     adopt(shown, white);
 }
 
-void graph::text_changed()
-{
-    widget()->update();
-}
+void graph::text_changed() { widget()->update(); }
 
 void graph::set_kind(int code)
 {
-    constexpr graph_kind kinds[] {graph_kind::area, graph_kind::bar, graph_kind::bar, graph_kind::bar, graph_kind::bar, graph_kind::bar,
-        graph_kind::column, graph_kind::column, graph_kind::column, graph_kind::column, graph_kind::column,
-        graph_kind::line, graph_kind::pie, graph_kind::scatter, graph_kind::pie, graph_kind::area, graph_kind::line};
+    constexpr graph_kind kinds[] {graph_kind::area,   graph_kind::bar,    graph_kind::bar,    graph_kind::bar,     graph_kind::bar,
+                                  graph_kind::bar,    graph_kind::column, graph_kind::column, graph_kind::column,  graph_kind::column,
+                                  graph_kind::column, graph_kind::line,   graph_kind::pie,    graph_kind::scatter, graph_kind::pie,
+                                  graph_kind::area,   graph_kind::line};
     if (code < 0 || code >= int(std::size(kinds))) return;
     kind_ = kinds[code];
     stacked_ = code == 4 || code == 5 || code == 9 || code == 10;
@@ -185,11 +181,12 @@ void graph::draw_axes(QPainter &painter, const QRectF &into) const
     const bool lies = kind_ == graph_kind::bar;
     const double text = line_height(small_font());
     double number_width = 0, category_width = 0;
-    for (double value = low; value < high + step / 2; value += step) number_width = std::max(number_width, width_of(QString::number(value, 'f', 0)));
+    for (double value = low; value < high + step / 2; value += step)
+        number_width = std::max(number_width, width_of(QString::number(value, 'f', 0)));
     for (const QString &category : categories_) category_width = std::max(category_width, width_of(category));
     const QString &label_below = lies ? value_label_ : category_label_, &label_beside = lies ? category_label_ : value_label_;
-    const QRectF plot = into.adjusted((label_beside.isEmpty() ? 0 : text + gap) + (lies ? category_width : number_width) + gap, text / 2, -gap,
-        -text - gap - (label_below.isEmpty() ? 0 : text + gap));
+    const QRectF plot = into.adjusted((label_beside.isEmpty() ? 0 : text + gap) + (lies ? category_width : number_width) + gap, text / 2,
+                                      -gap, -text - gap - (label_below.isEmpty() ? 0 : text + gap));
     if (plot.width() < 20 || plot.height() < 20) return;
 
     draw_small(painter, QRectF(plot.left(), into.bottom() - text, plot.width(), text), label_below, alignment::centre);
@@ -201,20 +198,26 @@ void graph::draw_axes(QPainter &painter, const QRectF &into) const
 
     const auto label = [&](double share, double room, const QString &what) {
         if (lies)
-            draw_small(painter, QRectF(plot.left() + share * plot.width() - room / 2, plot.bottom() + gap, room, text), what, alignment::centre);
+            draw_small(painter, QRectF(plot.left() + share * plot.width() - room / 2, plot.bottom() + gap, room, text), what,
+                       alignment::centre);
         else
-            draw_small(painter, QRectF(into.left(), plot.bottom() - share * plot.height() - text / 2, plot.left() - into.left() - gap, text), what, alignment::right);
+            draw_small(painter,
+                       QRectF(into.left(), plot.bottom() - share * plot.height() - text / 2, plot.left() - into.left() - gap, text), what,
+                       alignment::right);
     };
-    for (double value = low; value < high + step / 2; value += step) label((value - low) / (high - low), number_width + 2, QString::number(value, 'f', 0));
+    for (double value = low; value < high + step / 2; value += step)
+        label((value - low) / (high - low), number_width + 2, QString::number(value, 'f', 0));
 
     const double place = (lies ? plot.height() : plot.width()) / std::max<qsizetype>(1, categories_.size());
     const int every = std::max(1, int(std::ceil((lies ? text : category_width + gap) / place))); // so that no two names touch
     for (qsizetype i = 0; i < categories_.size(); i += every) {
         const double middle = (i + 0.5) * place;
         if (lies)
-            draw_small(painter, QRectF(into.left(), plot.top() + middle - text / 2, plot.left() - into.left() - gap, text), categories_[i], alignment::right);
+            draw_small(painter, QRectF(into.left(), plot.top() + middle - text / 2, plot.left() - into.left() - gap, text), categories_[i],
+                       alignment::right);
         else
-            draw_small(painter, QRectF(plot.left() + middle - category_width / 2 - 1, plot.bottom() + gap, category_width + 2, text), categories_[i], alignment::centre);
+            draw_small(painter, QRectF(plot.left() + middle - category_width / 2 - 1, plot.bottom() + gap, category_width + 2, text),
+                       categories_[i], alignment::centre);
     }
 
     draw_marks(painter, plot, low, high);
@@ -289,7 +292,8 @@ void graph::draw_pie(QPainter &painter, const QRectF &into) const
         const QString label = series_.size() > 1 ? series_[i].name : QString::number(100 * parts[i] / whole, 'f', 2) + "%";
         const double width = width_of(label) + 1;
         if (parts[i] > 0)
-            draw_small(painter, QRectF(std::cos(angle) < 0 ? at.x() - width : at.x(), at.y() - text / 2, width, text), label, alignment::left);
+            draw_small(painter, QRectF(std::cos(angle) < 0 ? at.x() - width : at.x(), at.y() - text / 2, width, text), label,
+                       alignment::left);
         from += turn;
     }
 }

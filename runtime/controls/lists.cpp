@@ -1,8 +1,8 @@
 #include "runtime/controls/controls.h"
 
+#include "runtime/controls/widgets_p.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/toolkit_p.h"
-#include "runtime/controls/widgets_p.h"
 
 #include <QComboBox>
 #include <QLineEdit>
@@ -48,7 +48,9 @@ protected:
 int item_list::add_item(const QString &text, const QString &value)
 {
     auto place = items_.end();
-    if (sorted_) place = std::ranges::upper_bound(items_, text, [](const QString &a, const QString &b) { return compare_chinese(a, b) < 0; }, &entry::text);
+    if (sorted_)
+        place = std::ranges::upper_bound(
+            items_, text, [](const QString &a, const QString &b) { return compare_chinese(a, b) < 0; }, &entry::text);
     const int number = int(place - items_.begin()) + 1;
     items_.insert(place, {text, value});
     item_added(number);
@@ -61,20 +63,11 @@ void item_list::clear()
     items_cleared();
 }
 
-int item_list::count() const
-{
-    return int(items_.size());
-}
+int item_list::count() const { return int(items_.size()); }
 
-QString item_list::item(int number) const
-{
-    return number > 0 && number <= count() ? items_[number - 1].text : QString();
-}
+QString item_list::item(int number) const { return number > 0 && number <= count() ? items_[number - 1].text : QString(); }
 
-QString item_list::value(int number) const
-{
-    return number > 0 && number <= count() ? items_[number - 1].value : QString();
-}
+QString item_list::value(int number) const { return number > 0 && number <= count() ? items_[number - 1].value : QString(); }
 
 int item_list::find_item(const QString &text) const
 {
@@ -89,10 +82,7 @@ int item_list::selected() const
     return 0;
 }
 
-void item_list::take_flags(const look &with)
-{
-    sorted_ = with.sorted;
-}
+void item_list::take_flags(const look &with) { sorted_ = with.sorted; }
 
 // --- Drop-down list
 
@@ -150,7 +140,8 @@ void drop_down_list::text_changed()
     const QString wanted = settled_ = text();
     const QSignalBlocker quiet(widget());
     auto *field = static_cast<QComboBox *>(widget());
-    if (field->currentText() != wanted || field->currentIndex() < 0) field->setCurrentIndex(field->findText(wanted, Qt::MatchExactly | Qt::MatchCaseSensitive));
+    if (field->currentText() != wanted || field->currentIndex() < 0)
+        field->setCurrentIndex(field->findText(wanted, Qt::MatchExactly | Qt::MatchCaseSensitive));
     if (field->isEditable())
         field->setEditText(wanted);
     else
@@ -196,12 +187,10 @@ list_box::list_box(host *where, const QString &own_name, place at, const QString
     : item_list(where, own_name, at, text, with)
 {
     auto *list = new list_widget(where->host_widget());
-    QObject::connect(list, &QListWidget::itemSelectionChanged, list, [this, list] {
-        deliver([&] { selectionchanged.raise(list->currentRow() + 1); });
-    });
-    QObject::connect(list, &QListWidget::doubleClicked, list, [this](const QModelIndex &item) {
-        deliver([&] { doubleclicked.raise(item.row() + 1); });
-    });
+    QObject::connect(list, &QListWidget::itemSelectionChanged, list,
+                     [this, list] { deliver([&] { selectionchanged.raise(list->currentRow() + 1); }); });
+    QObject::connect(list, &QListWidget::doubleClicked, list,
+                     [this](const QModelIndex &item) { deliver([&] { doubleclicked.raise(item.row() + 1); }); });
     adopt(list, with);
 }
 
@@ -228,7 +217,8 @@ void list_box::select(int number)
 {
     const QSignalBlocker quiet(widget());
     auto *list = static_cast<QListWidget *>(widget());
-    list->setCurrentRow(number - 1, list->selectionMode() == QAbstractItemView::MultiSelection ? QItemSelectionModel::Select : QItemSelectionModel::ClearAndSelect);
+    list->setCurrentRow(number - 1, list->selectionMode() == QAbstractItemView::MultiSelection ? QItemSelectionModel::Select
+                                                                                               : QItemSelectionModel::ClearAndSelect);
     if (number < 1) list->clearSelection();
 }
 

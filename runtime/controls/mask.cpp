@@ -6,32 +6,17 @@ namespace rt {
 
 namespace {
 
-bool is_place(QChar character)
-{
-    return QString("ymdhs").contains(character, Qt::CaseInsensitive);
-}
+bool is_place(QChar character) { return QString("ymdhs").contains(character, Qt::CaseInsensitive); }
 
-bool is_digit(QChar character)
-{
-    return character >= '0' && character <= '9';
-}
+bool is_digit(QChar character) { return character >= '0' && character <= '9'; }
 
-bool is_latin(QChar character)
-{
-    return character.isLetter() && character < QChar(128);
-}
+bool is_latin(QChar character) { return character.isLetter() && character < QChar(128); }
 
 } // namespace
 
-bool is_moment_mask(const QString &pattern)
-{
-    return std::ranges::any_of(pattern, is_place);
-}
+bool is_moment_mask(const QString &pattern) { return std::ranges::any_of(pattern, is_place); }
 
-bool is_digit_mask(const QString &pattern)
-{
-    return !pattern.isEmpty() && pattern.count('#') == pattern.size();
-}
+bool is_digit_mask(const QString &pattern) { return !pattern.isEmpty() && pattern.count('#') == pattern.size(); }
 
 mask_validator::mask_validator(const QString &pattern, QObject *parent) : QValidator(parent), pattern_(pattern)
 {

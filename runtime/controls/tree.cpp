@@ -27,10 +27,7 @@ protected:
     }
 };
 
-long handle_of(const QTreeWidgetItem *item)
-{
-    return item ? long(item->data(0, handle_role).toLongLong()) : 0;
-}
+long handle_of(const QTreeWidgetItem *item) { return item ? long(item->data(0, handle_role).toLongLong()) : 0; }
 
 void forget(std::map<long, QTreeWidgetItem *> &items, const QTreeWidgetItem &gone)
 {
@@ -46,9 +43,8 @@ tree::tree(host *where, const QString &own_name, place at, const look &with) : c
     shown->setHeaderHidden(true);
     shown->setIndentation(16);
     shown->setUniformRowHeights(true);
-    QObject::connect(shown, &QTreeWidget::itemClicked, shown, [this](QTreeWidgetItem *item) {
-        deliver([&] { clicked.raise(handle_of(item)); });
-    });
+    QObject::connect(shown, &QTreeWidget::itemClicked, shown,
+                     [this](QTreeWidgetItem *item) { deliver([&] { clicked.raise(handle_of(item)); }); });
     adopt(shown, with);
 }
 
@@ -102,15 +98,9 @@ void tree::expand(long item)
     if (QTreeWidgetItem *opened = find(item)) opened->setExpanded(true);
 }
 
-void tree::select(long item)
-{
-    static_cast<QTreeWidget *>(widget())->setCurrentItem(find(item));
-}
+void tree::select(long item) { static_cast<QTreeWidget *>(widget())->setCurrentItem(find(item)); }
 
-long tree::selected() const
-{
-    return handle_of(static_cast<QTreeWidget *>(widget())->currentItem());
-}
+long tree::selected() const { return handle_of(static_cast<QTreeWidget *>(widget())->currentItem()); }
 
 QString tree::label(long item) const
 {

@@ -47,9 +47,6 @@ clock &current_clock()
     return other ? *other : system_clock();
 }
 
-void use_clock(clock *other)
-{
-    clock_in_force = other;
-}
+void use_clock(clock *other) { clock_in_force = other; }
 
 } // namespace rt

@@ -15,10 +15,7 @@ __extension__ typedef unsigned __int128 unsigned_wide;
 
 constexpr int most_digits = 38;
 
-[[noreturn]] void throw_overflow()
-{
-    throw std::overflow_error("decimal: more than 38 digits");
-}
+[[noreturn]] void throw_overflow() { throw std::overflow_error("decimal: more than 38 digits"); }
 
 wide checked_product(wide a, wide b)
 {
@@ -42,10 +39,7 @@ wide power_of_ten(int exponent)
     return result;
 }
 
-wide without_sign(wide number)
-{
-    return number < 0 ? -number : number;
-}
+wide without_sign(wide number) { return number < 0 ? -number : number; }
 
 /// The quotient, rounded to a whole number, halves away from zero.
 wide rounded_quotient(wide dividend, wide divisor)
@@ -97,8 +91,8 @@ decimal decimal::parse(const QString &text)
         any_digit = true;
         if (after_point && result.places_ == most_digits) continue;
         wide longer;
-        if (__builtin_mul_overflow(result.digits_, wide(10), &longer) ||
-            __builtin_add_overflow(longer, wide(character.unicode() - u'0'), &longer)) {
+        if (__builtin_mul_overflow(result.digits_, wide(10), &longer)
+            || __builtin_add_overflow(longer, wide(character.unicode() - u'0'), &longer)) {
             if (after_point) break;
             return {};
         }
@@ -133,10 +127,7 @@ decimal decimal::rounded(int places) const
     return result;
 }
 
-decimal decimal::absolute() const
-{
-    return digits_ < 0 ? -*this : *this;
-}
+decimal decimal::absolute() const { return digits_ < 0 ? -*this : *this; }
 
 qint64 decimal::ten_thousandths() const
 {
@@ -146,10 +137,7 @@ qint64 decimal::ten_thousandths() const
     return qint64(count);
 }
 
-bool decimal::is_storable() const
-{
-    return absolute() <= from_ten_thousandths(std::numeric_limits<qint64>::max());
-}
+bool decimal::is_storable() const { return absolute() <= from_ten_thousandths(std::numeric_limits<qint64>::max()); }
 
 qint64 decimal::to_integer() const
 {
@@ -158,10 +146,7 @@ qint64 decimal::to_integer() const
     return qint64(whole);
 }
 
-double decimal::to_double() const
-{
-    return to_string().toDouble();
-}
+double decimal::to_double() const { return to_string().toDouble(); }
 
 QString decimal::to_string() const
 {
@@ -197,10 +182,7 @@ decimal &decimal::operator+=(const decimal &other)
     return *this;
 }
 
-decimal &decimal::operator-=(const decimal &other)
-{
-    return *this += -other;
-}
+decimal &decimal::operator-=(const decimal &other) { return *this += -other; }
 
 decimal operator*(const decimal &a, const decimal &b)
 {

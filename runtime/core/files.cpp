@@ -15,10 +15,7 @@ namespace {
 
 constexpr qint64 block_size = 1 << 20;
 
-QString own_program_file()
-{
-    return QFile::symLinkTarget("/proc/self/exe");
-}
+QString own_program_file() { return QFile::symLinkTarget("/proc/self/exe"); }
 
 /// An issuing program stands in a folder of its own: vorn09/vorn09app.
 QString folder_of_installation(const QFileInfo &program)
@@ -38,10 +35,7 @@ QString name_on_disk(const QString &folder, const QString &wanted)
 }
 
 /// The toolkit's own commit takes what a full disk did not take for written.
-bool replace_target(QSaveFile &file)
-{
-    return file.flush() && file.commit();
-}
+bool replace_target(QSaveFile &file) { return file.flush() && file.commit(); }
 
 } // namespace
 
@@ -79,30 +73,15 @@ bool write_file(const QString &name, const QByteArray &content)
     return file.write(content) == content.size() && replace_target(file);
 }
 
-bool write_text(const QString &name, const QString &text)
-{
-    return write_file(name, to_gbk(text));
-}
+bool write_text(const QString &name, const QString &text) { return write_file(name, to_gbk(text)); }
 
-bool file_exists(const QString &name)
-{
-    return QFileInfo(path(name)).isFile();
-}
+bool file_exists(const QString &name) { return QFileInfo(path(name)).isFile(); }
 
-bool folder_exists(const QString &name)
-{
-    return !name.isEmpty() && QFileInfo(path(name)).isDir();
-}
+bool folder_exists(const QString &name) { return !name.isEmpty() && QFileInfo(path(name)).isDir(); }
 
-bool make_folder(const QString &name)
-{
-    return !name.isEmpty() && QDir().mkpath(path(name));
-}
+bool make_folder(const QString &name) { return !name.isEmpty() && QDir().mkpath(path(name)); }
 
-bool remove_file(const QString &name)
-{
-    return QFile::remove(path(name));
-}
+bool remove_file(const QString &name) { return QFile::remove(path(name)); }
 
 bool copy_file(const QString &from, const QString &to)
 {

@@ -20,7 +20,7 @@ concept plain_for = std::is_constructible_v<T, const U &> && !std::is_same_v<U, 
 template <class T>
 class nullable
 {
-    static constexpr bool is_number = !std::is_same_v<T, QString> && requires(T a) { a * a; };
+    static constexpr bool is_number = !std::is_same_v<T, QString> && requires(T a) { a *a; };
 
 public:
     nullable() = default;
@@ -41,16 +41,49 @@ public:
     friend bool operator>=(const nullable &a, const nullable &b) { return b <= a; }
 
     // With a plain value on the right, so that a text's own comparisons do not compete.
-    template <plain_for<T> U> friend bool operator==(const nullable &a, const U &b) { return a == nullable(T(b)); }
-    template <plain_for<T> U> friend bool operator!=(const nullable &a, const U &b) { return a != nullable(T(b)); }
-    template <plain_for<T> U> friend bool operator<(const nullable &a, const U &b) { return a < nullable(T(b)); }
-    template <plain_for<T> U> friend bool operator>(const nullable &a, const U &b) { return a > nullable(T(b)); }
-    template <plain_for<T> U> friend bool operator<=(const nullable &a, const U &b) { return a <= nullable(T(b)); }
-    template <plain_for<T> U> friend bool operator>=(const nullable &a, const U &b) { return a >= nullable(T(b)); }
+    template <plain_for<T> U>
+    friend bool operator==(const nullable &a, const U &b)
+    {
+        return a == nullable(T(b));
+    }
+    template <plain_for<T> U>
+    friend bool operator!=(const nullable &a, const U &b)
+    {
+        return a != nullable(T(b));
+    }
+    template <plain_for<T> U>
+    friend bool operator<(const nullable &a, const U &b)
+    {
+        return a < nullable(T(b));
+    }
+    template <plain_for<T> U>
+    friend bool operator>(const nullable &a, const U &b)
+    {
+        return a > nullable(T(b));
+    }
+    template <plain_for<T> U>
+    friend bool operator<=(const nullable &a, const U &b)
+    {
+        return a <= nullable(T(b));
+    }
+    template <plain_for<T> U>
+    friend bool operator>=(const nullable &a, const U &b)
+    {
+        return a >= nullable(T(b));
+    }
 
-    friend nullable operator+(const nullable &a, const nullable &b) requires is_number { return both(a, b) ? nullable(*a.value_ + *b.value_) : nullable(); }
-    friend nullable operator-(const nullable &a, const nullable &b) requires is_number { return both(a, b) ? nullable(*a.value_ - *b.value_) : nullable(); }
-    friend nullable operator*(const nullable &a, const nullable &b) requires is_number { return both(a, b) ? nullable(*a.value_ * *b.value_) : nullable(); }
+    friend nullable operator+(const nullable &a, const nullable &b) requires is_number
+    {
+        return both(a, b) ? nullable(*a.value_ + *b.value_) : nullable();
+    }
+    friend nullable operator-(const nullable &a, const nullable &b) requires is_number
+    {
+        return both(a, b) ? nullable(*a.value_ - *b.value_) : nullable();
+    }
+    friend nullable operator*(const nullable &a, const nullable &b) requires is_number
+    {
+        return both(a, b) ? nullable(*a.value_ * *b.value_) : nullable();
+    }
 
 private:
     static bool both(const nullable &a, const nullable &b) { return a.value_ && b.value_; }

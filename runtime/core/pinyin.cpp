@@ -39,10 +39,7 @@ int order_of(QChar character)
 
 } // namespace
 
-char pinyin_initial(QChar character)
-{
-    return entries()[character.unicode()].letter;
-}
+char pinyin_initial(QChar character) { return entries()[character.unicode()].letter; }
 
 std::strong_ordering compare_chinese(const QString &a, const QString &b)
 {

@@ -43,10 +43,7 @@ QList<QByteArray> lines_of(const QByteArray &content)
     return lines;
 }
 
-bool is_section(const QString &line)
-{
-    return line.startsWith('[') && line.endsWith(']');
-}
+bool is_section(const QString &line) { return line.startsWith('[') && line.endsWith(']'); }
 
 bool is_section(const QString &line, const QString &name)
 {

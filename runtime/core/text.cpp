@@ -39,10 +39,7 @@ int units_at(QStringView text, qsizetype at)
     return text[at].isHighSurrogate() && at + 1 < text.size() && text[at + 1].isLowSurrogate() ? 2 : 1;
 }
 
-int bytes_of(QChar character)
-{
-    return gbk_codes()[character.unicode()] ? 2 : 1;
-}
+int bytes_of(QChar character) { return gbk_codes()[character.unicode()] ? 2 : 1; }
 
 /// The characters that lie wholly between two byte positions, counted from 0.
 QString gbk_cut(const QString &text, qint64 from, qint64 to)
@@ -110,10 +107,7 @@ int gbk_length(const QString &text)
     return length;
 }
 
-QString gbk_left(const QString &text, int bytes)
-{
-    return gbk_cut(text, 0, bytes);
-}
+QString gbk_left(const QString &text, int bytes) { return gbk_cut(text, 0, bytes); }
 
 QString gbk_mid(const QString &text, int start, int bytes)
 {
@@ -145,10 +139,7 @@ QStringView without_blanks(QStringView text)
 
 } // namespace
 
-QString trim(const QString &text)
-{
-    return without_blanks(text).toString();
-}
+QString trim(const QString &text) { return without_blanks(text).toString(); }
 
 bool same_text(const QString &a, const QString &b)
 {
@@ -159,10 +150,7 @@ bool same_text(const QString &a, const QString &b)
 
 namespace {
 
-bool is_digit(QChar character)
-{
-    return character >= u'0' && character <= u'9';
-}
+bool is_digit(QChar character) { return character >= u'0' && character <= u'9'; }
 
 /// Reads a text from left to right; once something does not fit, nothing fits any more.
 class scanner
@@ -216,20 +204,11 @@ bool is_number(const QString &text)
     return digits > 0 && digits <= most_digits && digits == rest.size() - (point >= 0);
 }
 
-qint64 to_integer(const QString &text)
-{
-    return value(text).number().value_or(0);
-}
+qint64 to_integer(const QString &text) { return value(text).number().value_or(0); }
 
-bool is_date(const QString &text)
-{
-    return !to_date(text).is_null();
-}
+bool is_date(const QString &text) { return !to_date(text).is_null(); }
 
-bool is_time(const QString &text)
-{
-    return !to_time(text).is_null();
-}
+bool is_time(const QString &text) { return !to_time(text).is_null(); }
 
 nullable<QDate> to_date(const QString &text)
 {
@@ -259,10 +238,7 @@ nullable<QTime> to_time(const QString &text)
     return time;
 }
 
-QDateTime end_of_day(const QDate &day)
-{
-    return QDateTime(day, QTime(23, 59, 59, 999));
-}
+QDateTime end_of_day(const QDate &day) { return QDateTime(day, QTime(23, 59, 59, 999)); }
 
 // --- Display formats
 

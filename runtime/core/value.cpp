@@ -33,14 +33,15 @@ nullable<QDateTime> read_datetime(const QString &text)
 nullable<QString> value::text() const
 {
     return std::visit(readers {
-        [](std::monostate) { return nullable<QString>(); },
-        [](const QString &text) { return nullable(text); },
-        [](qint64 number) { return nullable(QString::number(number)); },
-        [](const rt::decimal &number) { return nullable(number.to_string()); },
-        [](double number) { return nullable(QString::number(number, 'f', QLocale::FloatingPointShortest)); },
-        [](const QDateTime &moment) { return nullable(moment.toString("yyyy-MM-dd HH:mm:ss")); },
-        [](const QByteArray &) { return nullable<QString>(); },
-    }, held_);
+                          [](std::monostate) { return nullable<QString>(); },
+                          [](const QString &text) { return nullable(text); },
+                          [](qint64 number) { return nullable(QString::number(number)); },
+                          [](const rt::decimal &number) { return nullable(number.to_string()); },
+                          [](double number) { return nullable(QString::number(number, 'f', QLocale::FloatingPointShortest)); },
+                          [](const QDateTime &moment) { return nullable(moment.toString("yyyy-MM-dd HH:mm:ss")); },
+                          [](const QByteArray &) { return nullable<QString>(); },
+                      },
+                      held_);
 }
 
 nullable<qint64> value::number() const
@@ -56,12 +57,13 @@ nullable<rt::decimal> value::decimal() const
 {
     using result = nullable<rt::decimal>;
     return std::visit(readers {
-        [](const QString &text) { return is_number(text) ? result(rt::decimal::parse(text)) : result(); },
-        [](qint64 number) { return result(rt::decimal(number)); },
-        [](const rt::decimal &number) { return result(number); },
-        [](double number) { return result(rt::decimal::from_double(number)); },
-        [](const auto &) { return result(); },
-    }, held_);
+                          [](const QString &text) { return is_number(text) ? result(rt::decimal::parse(text)) : result(); },
+                          [](qint64 number) { return result(rt::decimal(number)); },
+                          [](const rt::decimal &number) { return result(number); },
+                          [](double number) { return result(rt::decimal::from_double(number)); },
+                          [](const auto &) { return result(); },
+                      },
+                      held_);
 }
 
 nullable<QDateTime> value::datetime() const

@@ -29,7 +29,10 @@ public:
     value(QDate day) : held_(day.startOfDay()) {}
     value(QByteArray bytes) : held_(std::move(bytes)) {}
     template <class T>
-    value(const nullable<T> &other) { if (!other.is_null()) *this = value(other.value_or({})); }
+    value(const nullable<T> &other)
+    {
+        if (!other.is_null()) *this = value(other.value_or({}));
+    }
 
     bool is_null() const { return held_.index() == 0; }
     const storage &held() const { return held_; }

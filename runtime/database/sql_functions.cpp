@@ -18,10 +18,7 @@ std::string_view without_trailing_blanks(const void *text, int length)
     return last == all.npos ? std::string_view() : all.substr(0, last + 1);
 }
 
-bool is_continuation(char byte)
-{
-    return (byte & 0xC0) == 0x80;
-}
+bool is_continuation(char byte) { return (byte & 0xC0) == 0x80; }
 
 /// The character that begins at `at`, in lower case; moves `at` behind it.
 char32_t take_folded(std::string_view text, std::size_t &at)
@@ -70,8 +67,7 @@ int add_functions(sqlite3 *database)
 {
     const int result = sqlite3_create_collation(database, "plain_text", SQLITE_UTF8, nullptr, compare_plain_text);
     if (result != SQLITE_OK) return result;
-    return sqlite3_create_function(database, "kind_mask", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, kind_mask, nullptr,
-                                   nullptr);
+    return sqlite3_create_function(database, "kind_mask", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, kind_mask, nullptr, nullptr);
 }
 
 } // namespace rt::sql

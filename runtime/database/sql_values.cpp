@@ -43,8 +43,7 @@ struct binder
 
     int bind_text(const QByteArray &text) const
     {
-        return sqlite3_bind_text64(statement, number, text.constData(), sqlite3_uint64(text.size()), SQLITE_TRANSIENT,
-                                   SQLITE_UTF8);
+        return sqlite3_bind_text64(statement, number, text.constData(), sqlite3_uint64(text.size()), SQLITE_TRANSIENT, SQLITE_UTF8);
     }
 };
 
@@ -54,8 +53,7 @@ column_kind kind_of(const char *declared_type)
 {
     if (!declared_type) return column_kind::plain;
     if (sqlite3_stricmp(declared_type, "currency") == 0) return column_kind::money;
-    if (sqlite3_stricmp(declared_type, "timestamp") == 0 || sqlite3_stricmp(declared_type, "datetime") == 0)
-        return column_kind::datetime;
+    if (sqlite3_stricmp(declared_type, "timestamp") == 0 || sqlite3_stricmp(declared_type, "datetime") == 0) return column_kind::datetime;
     return column_kind::plain;
 }
 
@@ -90,10 +88,7 @@ std::string_view text_of(sqlite3_stmt *statement, int column)
     return {text, std::size_t(sqlite3_column_bytes(statement, column))};
 }
 
-int bind(sqlite3_stmt *statement, int number, const value &to)
-{
-    return std::visit(binder {statement, number}, to.held());
-}
+int bind(sqlite3_stmt *statement, int number, const value &to) { return std::visit(binder {statement, number}, to.held()); }
 
 value read(sqlite3_stmt *statement, int column, column_kind kind)
 {
@@ -113,10 +108,8 @@ value read(sqlite3_stmt *statement, int column, column_kind kind)
         return QString::fromUtf8(text.data(), qsizetype(text.size()));
     }
     case SQLITE_BLOB:
-        return QByteArray(static_cast<const char *>(sqlite3_column_blob(statement, column)),
-                          sqlite3_column_bytes(statement, column));
-    default:
-        return {};
+        return QByteArray(static_cast<const char *>(sqlite3_column_blob(statement, column)), sqlite3_column_bytes(statement, column));
+    default: return {};
     }
 }
 

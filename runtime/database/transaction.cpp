@@ -39,36 +39,23 @@ bool write_to_disk(const QString &file)
     return written;
 }
 
-bool is_locked(int result)
-{
-    return (result & 0xFF) == SQLITE_BUSY || (result & 0xFF) == SQLITE_LOCKED;
-}
+bool is_locked(int result) { return (result & 0xFF) == SQLITE_BUSY || (result & 0xFF) == SQLITE_LOCKED; }
 
-bool is_taken_key(int result)
-{
-    return result == SQLITE_CONSTRAINT_PRIMARYKEY || result == SQLITE_CONSTRAINT_UNIQUE;
-}
+bool is_taken_key(int result) { return result == SQLITE_CONSTRAINT_PRIMARYKEY || result == SQLITE_CONSTRAINT_UNIQUE; }
 
 QString words_for(int result, const char *reason)
 {
     if (is_taken_key(result)) return "该记录已经存在！";
     switch (result & 0xFF) {
     case SQLITE_BUSY:
-    case SQLITE_LOCKED:
-        return "数据库正被其他程序使用，请稍后再试！";
-    case SQLITE_FULL:
-        return "磁盘空间不足！";
-    case SQLITE_READONLY:
-        return "数据库文件不能写入！";
-    case SQLITE_CANTOPEN:
-        return "数据库文件不存在或不能打开！";
-    case SQLITE_IOERR:
-        return "数据库文件读写失败！";
+    case SQLITE_LOCKED: return "数据库正被其他程序使用，请稍后再试！";
+    case SQLITE_FULL: return "磁盘空间不足！";
+    case SQLITE_READONLY: return "数据库文件不能写入！";
+    case SQLITE_CANTOPEN: return "数据库文件不存在或不能打开！";
+    case SQLITE_IOERR: return "数据库文件读写失败！";
     case SQLITE_CORRUPT:
-    case SQLITE_NOTADB:
-        return "数据库文件已损坏！";
-    default:
-        return QString::fromUtf8(reason);
+    case SQLITE_NOTADB: return "数据库文件已损坏！";
+    default: return QString::fromUtf8(reason);
     }
 }
 
@@ -309,15 +296,9 @@ bool cursor::step()
     return false;
 }
 
-sqlite3_stmt *cursor::handle() const
-{
-    return statement_->handle;
-}
+sqlite3_stmt *cursor::handle() const { return statement_->handle; }
 
-int cursor::column_count() const
-{
-    return statement_->handle ? sqlite3_column_count(statement_->handle) : 0;
-}
+int cursor::column_count() const { return statement_->handle ? sqlite3_column_count(statement_->handle) : 0; }
 
 QString cursor::column_name(int column) const
 {
@@ -330,45 +311,21 @@ value cursor::column(int column) const
     return sql::read(statement_->handle, column, statement_->kinds[std::size_t(column)]);
 }
 
-bool cursor::column_is_null(int column) const
-{
-    return this->column(column).is_null();
-}
+bool cursor::column_is_null(int column) const { return this->column(column).is_null(); }
 
-void cursor::take(int column, QString &variable) const
-{
-    variable = this->column(column).text().value_or({});
-}
+void cursor::take(int column, QString &variable) const { variable = this->column(column).text().value_or({}); }
 
-void cursor::take(int column, int &variable) const
-{
-    variable = int(this->column(column).number().value_or(0));
-}
+void cursor::take(int column, int &variable) const { variable = int(this->column(column).number().value_or(0)); }
 
-void cursor::take(int column, long &variable) const
-{
-    variable = long(this->column(column).number().value_or(0));
-}
+void cursor::take(int column, long &variable) const { variable = long(this->column(column).number().value_or(0)); }
 
-void cursor::take(int column, long long &variable) const
-{
-    variable = this->column(column).number().value_or(0);
-}
+void cursor::take(int column, long long &variable) const { variable = this->column(column).number().value_or(0); }
 
-void cursor::take(int column, decimal &variable) const
-{
-    variable = this->column(column).decimal().value_or(0);
-}
+void cursor::take(int column, decimal &variable) const { variable = this->column(column).decimal().value_or(0); }
 
-void cursor::take(int column, QDateTime &variable) const
-{
-    variable = this->column(column).datetime().value_or({});
-}
+void cursor::take(int column, QDateTime &variable) const { variable = this->column(column).datetime().value_or({}); }
 
-void cursor::take(int column, value &variable) const
-{
-    variable = this->column(column);
-}
+void cursor::take(int column, value &variable) const { variable = this->column(column); }
 
 void cursor::take(int column, double &variable) const
 {
@@ -398,10 +355,7 @@ void cursor::take(int column, const money &variable) const
 // --- Connection and transactions
 
 transaction::transaction() : state_(std::make_unique<state>(*this)) {}
-transaction::~transaction()
-{
-    disconnect();
-}
+transaction::~transaction() { disconnect(); }
 
 bool transaction::connect(const connection &to)
 {
@@ -431,15 +385,9 @@ void transaction::disconnect()
     sqlite3_close(std::exchange(state_->database, nullptr));
 }
 
-bool transaction::is_connected() const
-{
-    return state_->database;
-}
+bool transaction::is_connected() const { return state_->database; }
 
-bool transaction::in_transaction() const
-{
-    return state_->database && !sqlite3_get_autocommit(state_->database);
-}
+bool transaction::in_transaction() const { return state_->database && !sqlite3_get_autocommit(state_->database); }
 
 bool transaction::begin()
 {
@@ -486,20 +434,14 @@ bool transaction::run(const QString &sql, const std::vector<value> &values)
     return done;
 }
 
-cursor transaction::open(const QString &sql, const std::vector<value> &values)
-{
-    return state_->open(sql, values);
-}
+cursor transaction::open(const QString &sql, const std::vector<value> &values) { return state_->open(sql, values); }
 
 cursor transaction::open_named(const QString &sql, const std::vector<std::pair<QString, value>> &values)
 {
     return state_->open(sql, values);
 }
 
-bool transaction::has_table(const QString &table)
-{
-    return !columns_of(table).isEmpty();
-}
+bool transaction::has_table(const QString &table) { return !columns_of(table).isEmpty(); }
 
 QStringList transaction::columns_of(const QString &table)
 {
@@ -511,10 +453,7 @@ QStringList transaction::columns_of(const QString &table)
     return names;
 }
 
-bool transaction::compact()
-{
-    return is_connected() ? state_->run_plain("VACUUM") : state_->refuse("数据库没有连接！");
-}
+bool transaction::compact() { return is_connected() ? state_->run_plain("VACUUM") : state_->refuse("数据库没有连接！"); }
 
 bool transaction::copy_to(const QString &file)
 {

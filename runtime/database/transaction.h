@@ -2,8 +2,8 @@
 
 #include "runtime/core/value.h"
 
-#include <memory>
 #include <QStringList>
+#include <memory>
 
 #include <vector>
 
@@ -91,7 +91,10 @@ class selection
 public:
     /// Takes the first row's columns; without a row the variables stay and `code` is 100.
     template <class... Variables>
-    bool into(Variables &&...variables) { return rows_.fetch(variables...); }
+    bool into(Variables &&...variables)
+    {
+        return rows_.fetch(variables...);
+    }
 
 private:
     friend class transaction;
@@ -125,11 +128,20 @@ public:
 
     /// True when it was done, also when it found no row (code 0, rows 0).
     template <class... Values>
-    bool execute(const QString &sql, const Values &...values) { return run(sql, {value(values)...}); }
+    bool execute(const QString &sql, const Values &...values)
+    {
+        return run(sql, {value(values)...});
+    }
     template <class... Values>
-    selection select(const QString &sql, const Values &...values) { return selection(open(sql, {value(values)...})); }
+    selection select(const QString &sql, const Values &...values)
+    {
+        return selection(open(sql, {value(values)...}));
+    }
     template <class... Values>
-    cursor open_cursor(const QString &sql, const Values &...values) { return open(sql, {value(values)...}); }
+    cursor open_cursor(const QString &sql, const Values &...values)
+    {
+        return open(sql, {value(values)...});
+    }
 
     /// The same with the values in a list, for statements put together at run time.
     bool run(const QString &sql, const std::vector<value> &values);

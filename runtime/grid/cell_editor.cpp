@@ -1,11 +1,11 @@
 #include "runtime/grid/cell_editor_p.h"
 
-#include "runtime/windows/dialogs.h"
-#include "runtime/grid/lines_field_p.h"
 #include "runtime/controls/mask_p.h"
-#include "runtime/core/text.h"
-#include "runtime/windows/toolkit_p.h"
 #include "runtime/controls/widgets_p.h"
+#include "runtime/core/text.h"
+#include "runtime/grid/lines_field_p.h"
+#include "runtime/windows/dialogs.h"
+#include "runtime/windows/toolkit_p.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -130,7 +130,9 @@ void cell_editor::make_line(const object &of)
 void cell_editor::make_lines()
 {
     auto *lines = new lines_field(frame_);
-    connect(lines, &QTextEdit::textChanged, this, [this] { if (!loading_) typed(); });
+    connect(lines, &QTextEdit::textChanged, this, [this] {
+        if (!loading_) typed();
+    });
     field_ = lines;
 }
 
@@ -164,7 +166,8 @@ void cell_editor::place()
     const object *of = cell();
     if (!frame_ || !of) return;
     QRect box = area_.cell_box(row_, *of);
-    const QRectF text = area_.painter().text_box(*of, box.height() - area_.painter().box(of->at).height())
+    const QRectF text = area_.painter()
+                            .text_box(*of, box.height() - area_.painter().box(of->at).height())
                             .translated(QPointF(box.topLeft()) - area_.painter().box(of->at).topLeft());
     if (has_list(*of)) box.setRight(int(text.right()) + 1);
     frame_->setGeometry(box);
@@ -197,15 +200,9 @@ void cell_editor::close()
     touched_ = false;
 }
 
-bool cell_editor::has_focus() const
-{
-    return frame_ && frame_->window()->focusWidget() == field_;
-}
+bool cell_editor::has_focus() const { return frame_ && frame_->window()->focusWidget() == field_; }
 
-const object *cell_editor::cell() const
-{
-    return area_.painter().cell(column_);
-}
+const object *cell_editor::cell() const { return area_.painter().cell(column_); }
 
 QString cell_editor::text() const
 {

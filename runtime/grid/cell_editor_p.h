@@ -66,9 +66,9 @@ private:
     QWidget *field_ = nullptr;
     long row_ = 0;
     QString column_;
-    value loaded_;           ///< the row's value when the field last showed it
-    bool touched_ = false;   ///< the field's text is the operator's
-    bool typing_ = false;    ///< `editchanged` runs
+    value loaded_;         ///< the row's value when the field last showed it
+    bool touched_ = false; ///< the field's text is the operator's
+    bool typing_ = false;  ///< `editchanged` runs
     bool loading_ = false;
     pending_change *changing_ = nullptr; ///< `itemchanged` runs
 };

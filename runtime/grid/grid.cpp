@@ -1,7 +1,7 @@
 #include "runtime/grid/grid.h"
 
-#include "runtime/windows/dialogs.h"
 #include "runtime/grid/grid_view_p.h"
+#include "runtime/windows/dialogs.h"
 #include "runtime/windows/window.h"
 
 namespace rt {
@@ -18,10 +18,7 @@ grid::grid(host *where, const QString &own_name, place at, const QString &defini
 
 grid::~grid() = default;
 
-void grid::take_flags(const look &with)
-{
-    set_scroll_bars(with.horizontal_scroll, with.vertical_scroll);
-}
+void grid::take_flags(const look &with) { set_scroll_bars(with.horizontal_scroll, with.vertical_scroll); }
 
 void grid::changed(change what, long row)
 {
@@ -42,10 +39,7 @@ void grid::database_refused(const QString &reason)
     if (dberror.raise(reason) != 1) message_box("错误信息", reason);
 }
 
-bool grid::accept_text()
-{
-    return view_->editor().accept();
-}
+bool grid::accept_text() { return view_->editor().accept(); }
 
 QString grid::edited_text() const
 {
@@ -53,10 +47,7 @@ QString grid::edited_text() const
     return editor.is_open() ? editor.text() : QString(text(current_row(), view_->column()));
 }
 
-QString grid::current_column() const
-{
-    return view_->column();
-}
+QString grid::current_column() const { return view_->column(); }
 
 void grid::set_focus_at(long row, const QString &column)
 {
@@ -74,15 +65,9 @@ void grid::previous_cell()
     if (!view_->step(false)) host_window().focus_previous();
 }
 
-void grid::open_list()
-{
-    view_->open_list();
-}
+void grid::open_list() { view_->open_list(); }
 
-void grid::show_matches()
-{
-    view_->show_matches();
-}
+void grid::show_matches() { view_->show_matches(); }
 
 store *grid::list(const QString &column)
 {
@@ -108,9 +93,6 @@ void grid::set_scroll_bars(bool horizontal, bool vertical)
     area.let_wheel_scroll = vertical;
 }
 
-bool grid::scroll_to_row(long row)
-{
-    return row > 0 && row <= row_count() && view_->go_to(row, view_->column());
-}
+bool grid::scroll_to_row(long row) { return row > 0 && row <= row_count() && view_->go_to(row, view_->column()); }
 
 } // namespace rt

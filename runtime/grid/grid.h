@@ -1,7 +1,7 @@
 #pragma once
 
-#include "runtime/windows/control.h"
 #include "runtime/rows/store.h"
+#include "runtime/windows/control.h"
 
 namespace rt {
 
@@ -35,7 +35,7 @@ public:
     void set_focus_at(long row, const QString &column);
     void next_cell(); ///< as Tab does; from the last cell the focus leaves the grid
     void previous_cell();
-    void open_list(); ///< of the current column
+    void open_list();    ///< of the current column
     void show_matches(); ///< the same from within `editchanged`: without `dropdown`, and only while the list has rows
     /// The view of a column's drop-down list, to share rows into; none when it has no such list.
     store *list(const QString &column);

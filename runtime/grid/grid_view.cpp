@@ -1,8 +1,8 @@
 #include "runtime/grid/grid_view_p.h"
 
+#include "runtime/controls/widgets_p.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/toolkit_p.h"
-#include "runtime/controls/widgets_p.h"
 #include "runtime/windows/window.h"
 
 #include <QKeyEvent>
@@ -14,21 +14,12 @@ namespace rt {
 
 namespace {
 
-bool is_ticked(const object &of)
-{
-    return of.look.edit.how == edit_style::kind::check_box;
-}
+bool is_ticked(const object &of) { return of.look.edit.how == edit_style::kind::check_box; }
 
 /// Whether its text stands in a field while it is the current cell.
-bool has_field(const object &of)
-{
-    return !is_ticked(of) && of.look.edit.typing;
-}
+bool has_field(const object &of) { return !is_ticked(of) && of.look.edit.typing; }
 
-bool is_enterable(const object *of)
-{
-    return of && of->kind == object_kind::column && of->look.tab > 0 && of->look.visible;
-}
+bool is_enterable(const object *of) { return of && of->kind == object_kind::column && of->look.tab > 0 && of->look.visible; }
 
 } // namespace
 
@@ -222,7 +213,7 @@ bool grid_view::handle_key(int key, int modifiers)
     const bool lines = editor_->is_open() && now && now->look.edit.how == edit_style::kind::lines;
     const bool down = key == key_down;
     switch (key) {
-    case key_tab: modifiers & with_shift ? owner_.previous_cell() : owner_.next_cell(); return true;
+    case key_tab: modifiers &with_shift ? owner_.previous_cell() : owner_.next_cell(); return true;
     case key_enter: return (!(modifiers & with_control) && owner_.enterkey.raise() == 1) || !lines;
     case key_f1 + 3: return open_list();
     case key_up:
@@ -254,8 +245,12 @@ bool grid_view::move_with_key(int key)
     switch (key) {
     case key_page_up: move_row(-area_->rows_in_view()); return true;
     case key_page_down: move_row(area_->rows_in_view()); return true;
-    case key_home: if (!in_field) move_row(-owner_.row_count()); return !in_field;
-    case key_end: if (!in_field) move_row(owner_.row_count()); return !in_field;
+    case key_home:
+        if (!in_field) move_row(-owner_.row_count());
+        return !in_field;
+    case key_end:
+        if (!in_field) move_row(owner_.row_count());
+        return !in_field;
     case key_left: return scroll(QScrollBar::SliderSingleStepSub);
     case key_right: return scroll(QScrollBar::SliderSingleStepAdd);
     default: return false;

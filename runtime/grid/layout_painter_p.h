@@ -1,7 +1,7 @@
 #pragma once
 
-#include "runtime/windows/drawing_p.h"
 #include "runtime/rows/store.h"
+#include "runtime/windows/drawing_p.h"
 
 #include <QColor>
 

@@ -1,7 +1,7 @@
 #include "runtime/grid/lines_field_p.h"
 
-#include "runtime/windows/drawing_p.h"
 #include "runtime/controls/widgets_p.h"
+#include "runtime/windows/drawing_p.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QInputMethodEvent>
@@ -28,10 +28,7 @@ lines_field::lines_field(QWidget *parent) : QTextEdit(parent)
     document()->setDocumentMargin(0);
 }
 
-QString lines_field::text() const
-{
-    return toPlainText().replace('\n', "\r\n");
-}
+QString lines_field::text() const { return toPlainText().replace('\n', "\r\n"); }
 
 void lines_field::set_text(const QString &text)
 {
@@ -81,11 +78,13 @@ void lines_field::paintEvent(QPaintEvent *)
 
 bool lines_field::scroll(int key)
 {
+    // clang-format off
     static const QHash<int, QScrollBar::SliderAction> actions {
         {Qt::Key_Up, QScrollBar::SliderSingleStepSub},     {Qt::Key_Down, QScrollBar::SliderSingleStepAdd},
         {Qt::Key_PageUp, QScrollBar::SliderPageStepSub},   {Qt::Key_PageDown, QScrollBar::SliderPageStepAdd},
         {Qt::Key_Home, QScrollBar::SliderToMinimum},       {Qt::Key_End, QScrollBar::SliderToMaximum},
     };
+    // clang-format on
     const auto action = actions.constFind(key);
     if (action == actions.constEnd()) return false;
     verticalScrollBar()->triggerAction(*action);

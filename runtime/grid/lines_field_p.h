@@ -13,7 +13,7 @@ public:
     QString text() const; ///< lines end with CR LF
     void set_text(const QString &text);
     void space_lines(); ///< after each change of the font
-    int limit = 0; ///< in characters; 0: none
+    int limit = 0;      ///< in characters; 0: none
 
 protected:
     void paintEvent(QPaintEvent *event) override;

@@ -73,10 +73,7 @@ pick_list::pick_list(const edit_style &style) : style_(style), watcher_(std::mak
 
 pick_list::~pick_list() = default;
 
-QString pick_list::stored_column() const
-{
-    return style_.how == edit_style::kind::drop_down ? style_.stored : stored_code;
-}
+QString pick_list::stored_column() const { return style_.how == edit_style::kind::drop_down ? style_.stored : stored_code; }
 
 long pick_list::row_of(const value &stored) const
 {
@@ -101,7 +98,9 @@ void pick_list::make_area(QWidget &owner)
     area_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
     area_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     area_->highlighted = [this](long row) { return marked_ && row == current_row(); };
-    area_->pressed = [this](rows_area::spot at, QPoint) { if (at.row > 0) pick(at.row); };
+    area_->pressed = [this](rows_area::spot at, QPoint) {
+        if (at.row > 0) pick(at.row);
+    };
     area_->moved = [this](rows_area::spot at) {
         if (style_.follows_pointer && at.row > 0 && !(marked_ && at.row == current_row())) mark(at.row);
     };
@@ -120,10 +119,7 @@ void pick_list::open(QWidget &owner, QRect cell, const value &current)
     qApp->installEventFilter(watcher_.get());
 }
 
-bool pick_list::is_open() const
-{
-    return area_ && area_->isVisible();
-}
+bool pick_list::is_open() const { return area_ && area_->isVisible(); }
 
 void pick_list::close()
 {

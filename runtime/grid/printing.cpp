@@ -1,8 +1,8 @@
 #include "runtime/grid/printing.h"
 
-#include "runtime/windows/control.h"
 #include "runtime/core/files.h"
 #include "runtime/grid/layout_painter_p.h"
+#include "runtime/windows/control.h"
 #include "runtime/windows/toolkit_p.h"
 
 #include <QDir>
@@ -29,10 +29,7 @@ const QString folder_printer = "PRINT_TO";
 QString chosen_printer;
 std::optional<page_setting> chosen_page;
 
-QString print_folder()
-{
-    return qEnvironmentVariable("PRINT_TO");
-}
+QString print_folder() { return qEnvironmentVariable("PRINT_TO"); }
 
 /// "发票.pdf", "发票-2.pdf" …
 QString next_file(const QString &job_name)
@@ -198,7 +195,8 @@ std::vector<paper> printer_papers(const QString &printer)
 {
     QList<QPageSize> sizes = QPrinterInfo::printerInfo(printer).supportedPageSizes();
     if (printer == folder_printer)
-        for (const auto id : {QPageSize::A3, QPageSize::A4, QPageSize::A5, QPageSize::B4, QPageSize::B5, QPageSize::Letter}) sizes << QPageSize(id);
+        for (const auto id : {QPageSize::A3, QPageSize::A4, QPageSize::A5, QPageSize::B4, QPageSize::B5, QPageSize::Letter})
+            sizes << QPageSize(id);
     std::vector<paper> papers;
     for (const QPageSize &one : sizes)
         if (one.windowsId() > 0) papers.push_back({one.windowsId(), one.name()});

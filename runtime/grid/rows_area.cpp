@@ -77,15 +77,9 @@ void rows_area::set_ranges()
     horizontalScrollBar()->setPageStep(seen.width());
 }
 
-double rows_area::content_width() const
-{
-    return painter_.width();
-}
+double rows_area::content_width() const { return painter_.width(); }
 
-double rows_area::content_height() const
-{
-    return row_top(rows_.row_count() + 1) + painter_.height(section::summary);
-}
+double rows_area::content_height() const { return row_top(rows_.row_count() + 1) + painter_.height(section::summary); }
 
 double rows_area::row_top(long row) const
 {
@@ -110,10 +104,7 @@ long rows_area::row_at(double height) const
     return row > 0 ? std::min(count, long(height / row)) + 1 : count + 1;
 }
 
-long rows_area::rows_in_view() const
-{
-    return std::max(1L, long(viewport()->height() / std::max(1.0, painter_.height(section::detail))));
-}
+long rows_area::rows_in_view() const { return std::max(1L, long(viewport()->height() / std::max(1.0, painter_.height(section::detail)))); }
 
 QRect rows_area::cell_box(long row, const object &of) const
 {
@@ -248,7 +239,9 @@ rows_area::spot rows_area::spot_at(QPoint in_viewport) const
 bool rows_area::viewportEvent(QEvent *event)
 {
     if (event->type() == QEvent::ToolTip && show_column_tip(event)) return true;
-    if (handle_mouse(event, [this](QPoint at) { return spot_at(at); }, viewport()->pos())) return true;
+    if (handle_mouse(
+            event, [this](QPoint at) { return spot_at(at); }, viewport()->pos()))
+        return true;
     return QAbstractScrollArea::viewportEvent(event);
 }
 
@@ -261,7 +254,8 @@ bool rows_area::eventFilter(QObject *watched, QEvent *event)
         paint_band(band, of);
         return true;
     }
-    return handle_mouse(event, [this, of](QPoint at) { return spot_in(of, at); }, band->pos());
+    return handle_mouse(
+        event, [this, of](QPoint at) { return spot_in(of, at); }, band->pos());
 }
 
 bool rows_area::handle_mouse(QEvent *event, const std::function<spot(QPoint)> &at, QPoint shift)

@@ -34,15 +34,9 @@ constexpr int cell_top = 8;
 
 } // namespace
 
-registered<definition>::registered(const char *name, std::function<definition()> make)
-{
-    registry::add(name, std::move(make));
-}
+registered<definition>::registered(const char *name, std::function<definition()> make) { registry::add(name, std::move(make)); }
 
-void registry::add(const QString &name, std::function<definition()> make)
-{
-    registered_definitions().all[name] = {std::move(make)};
-}
+void registry::add(const QString &name, std::function<definition()> make) { registered_definitions().all[name] = {std::move(make)}; }
 
 const definition *find_definition(const QString &name)
 {
@@ -64,17 +58,12 @@ void lay_out_list(definition &target, const std::vector<list_column> &columns, i
     for (const list_column &one : columns) {
         const cell_look caption {.visible = one.look.visible, .align = alignment::centre, .border = border::raised};
         const place at {x, cell_top, one.width, line_height - 12};
-        target.header.objects.push_back(
-            text_object(one.column + "_t", one.caption, {x, cell_top, one.width, header_height - 16}, caption));
-        target.detail.objects.push_back(one.compute ? computed(one.column, at, one.compute, one.look)
-                                                    : field(one.column, at, one.look));
+        target.header.objects.push_back(text_object(one.column + "_t", one.caption, {x, cell_top, one.width, header_height - 16}, caption));
+        target.detail.objects.push_back(one.compute ? computed(one.column, at, one.compute, one.look) : field(one.column, at, one.look));
         if (one.look.visible) x += one.width + column_gap;
     }
 }
 
-value row_number(const cell_context &where)
-{
-    return where.row;
-}
+value row_number(const cell_context &where) { return where.row; }
 
 } // namespace rt

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "runtime/windows/control.h"
 #include "runtime/core/value.h"
+#include "runtime/windows/control.h"
 
 #include <functional>
 #include <vector>
@@ -18,12 +18,18 @@ struct column
 {
     QString name;
     column_type type = column_type::text;
-    int size = 0;      ///< a text's width in bytes, a decimal's places
-    value initial {};  ///< in new rows
+    int size = 0;     ///< a text's width in bytes, a decimal's places
+    value initial {}; ///< in new rows
 };
 
-inline column text_column(const QString &name, int width, value initial = {}) { return {name, column_type::text, width, std::move(initial)}; }
-inline column decimal_column(const QString &name, int places = 4, value initial = {}) { return {name, column_type::decimal, places, std::move(initial)}; }
+inline column text_column(const QString &name, int width, value initial = {})
+{
+    return {name, column_type::text, width, std::move(initial)};
+}
+inline column decimal_column(const QString &name, int places = 4, value initial = {})
+{
+    return {name, column_type::decimal, places, std::move(initial)};
+}
 inline column integer_column(const QString &name, value initial = {}) { return {name, column_type::integer, 0, std::move(initial)}; }
 inline column datetime_column(const QString &name, value initial = {}) { return {name, column_type::datetime, 0, std::move(initial)}; }
 
@@ -50,14 +56,14 @@ struct edit_style
     bool upper_case = false;
     bool display_only = false; ///< takes the focus, scrolls and lets its text be marked
     QString mask {};
-    QString on {}, off {};        ///< a check box's two values
-    std::vector<code> codes {};   ///< a code table's entries
-    QString list {};              ///< a drop-down's definition; its rows come by sharing from a store
-    QString shown {}, stored {};  ///< the list's column that is shown and the one that is stored
-    bool typing = true;           ///< a drop-down's field can be typed in
-    int list_width = 100;         ///< in per cent of the field's
+    QString on {}, off {};       ///< a check box's two values
+    std::vector<code> codes {};  ///< a code table's entries
+    QString list {};             ///< a drop-down's definition; its rows come by sharing from a store
+    QString shown {}, stored {}; ///< the list's column that is shown and the one that is stored
+    bool typing = true;          ///< a drop-down's field can be typed in
+    int list_width = 100;        ///< in per cent of the field's
     int list_lines = 8;
-    bool follows_pointer = true;  ///< the list's highlight does
+    bool follows_pointer = true; ///< the list's highlight does
 };
 
 inline edit_style text_edit(int limit = 0) { return {.how = edit_style::kind::text, .limit = limit}; }
@@ -66,8 +72,14 @@ inline edit_style lines_edit(int limit = 0) { return {.how = edit_style::kind::l
 inline edit_style display_lines() { return {.how = edit_style::kind::lines, .display_only = true}; }
 inline edit_style password_edit(int limit = 0) { return {.how = edit_style::kind::password, .limit = limit}; }
 inline edit_style mask_edit(const QString &mask) { return {.how = edit_style::kind::mask, .mask = mask}; }
-inline edit_style check_edit(const QString &on = "1", const QString &off = "0") { return {.how = edit_style::kind::check_box, .on = on, .off = off}; }
-inline edit_style code_edit(std::vector<edit_style::code> codes) { return {.how = edit_style::kind::code_table, .codes = std::move(codes), .typing = false}; }
+inline edit_style check_edit(const QString &on = "1", const QString &off = "0")
+{
+    return {.how = edit_style::kind::check_box, .on = on, .off = off};
+}
+inline edit_style code_edit(std::vector<edit_style::code> codes)
+{
+    return {.how = edit_style::kind::code_table, .codes = std::move(codes), .typing = false};
+}
 inline edit_style list_edit(const QString &definition, const QString &shown, const QString &stored, int limit = 0)
 {
     return {.how = edit_style::kind::drop_down, .limit = limit, .list = definition, .shown = shown, .stored = stored};
@@ -88,13 +100,13 @@ struct cell_look
     long colour = colour::window_text;
     long background = colour::transparent;
     rt::border border = border::none;
-    QString format {};   ///< "###,##0.00", "yyyy-mm-dd"
+    QString format {}; ///< "###,##0.00", "yyyy-mm-dd"
     edit_style edit {};
-    bool auto_height = false; ///< the row grows with the text
-    bool one_line = false;    ///< a line too long for its place is set narrower, not broken
+    bool auto_height = false;   ///< the row grows with the text
+    bool one_line = false;      ///< a line too long for its place is set narrower, not broken
     bool original_size = false; ///< of a picture
-    int pen = 1;              ///< of lines and rectangles, in pixels
-    bool dotted = false;      ///< lines and rectangles
+    int pen = 1;                ///< of lines and rectangles, in pixels
+    bool dotted = false;        ///< lines and rectangles
 };
 
 /// What a computed value can rest on.
@@ -119,12 +131,30 @@ struct object
     computation compute {};
 };
 
-inline object text_object(const QString &name, const QString &text, place at, cell_look look = {}) { return {object_kind::text, name, text, at, std::move(look), {}}; }
-inline object field(const QString &column, place at, cell_look look = {}) { return {object_kind::column, column, {}, at, std::move(look), {}}; }
-inline object computed(const QString &name, place at, computation compute, cell_look look = {}) { return {object_kind::computed, name, {}, at, std::move(look), std::move(compute)}; }
-inline object line_object(const QString &name, place from_and_extent, cell_look look = {}) { return {object_kind::line, name, {}, from_and_extent, std::move(look), {}}; }
-inline object rectangle_object(const QString &name, place at, cell_look look = {}) { return {object_kind::rectangle, name, {}, at, std::move(look), {}}; }
-inline object picture_object(const QString &name, const QString &file, place at, cell_look look = {}) { return {object_kind::picture, name, file, at, std::move(look), {}}; }
+inline object text_object(const QString &name, const QString &text, place at, cell_look look = {})
+{
+    return {object_kind::text, name, text, at, std::move(look), {}};
+}
+inline object field(const QString &column, place at, cell_look look = {})
+{
+    return {object_kind::column, column, {}, at, std::move(look), {}};
+}
+inline object computed(const QString &name, place at, computation compute, cell_look look = {})
+{
+    return {object_kind::computed, name, {}, at, std::move(look), std::move(compute)};
+}
+inline object line_object(const QString &name, place from_and_extent, cell_look look = {})
+{
+    return {object_kind::line, name, {}, from_and_extent, std::move(look), {}};
+}
+inline object rectangle_object(const QString &name, place at, cell_look look = {})
+{
+    return {object_kind::rectangle, name, {}, at, std::move(look), {}};
+}
+inline object picture_object(const QString &name, const QString &file, place at, cell_look look = {})
+{
+    return {object_kind::picture, name, file, at, std::move(look), {}};
+}
 
 /// Later objects lie in front of earlier ones.
 struct band

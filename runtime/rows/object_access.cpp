@@ -12,45 +12,21 @@ const object &nothing()
 
 } // namespace
 
-QString object_access::text() const
-{
-    return (object_ ? *object_ : nothing()).text;
-}
+QString object_access::text() const { return (object_ ? *object_ : nothing()).text; }
 
-bool object_access::visible() const
-{
-    return object_ && object_->look.visible;
-}
+bool object_access::visible() const { return object_ && object_->look.visible; }
 
-place object_access::where() const
-{
-    return (object_ ? *object_ : nothing()).at;
-}
+place object_access::where() const { return (object_ ? *object_ : nothing()).at; }
 
-QString object_access::tag() const
-{
-    return (object_ ? *object_ : nothing()).look.tag;
-}
+QString object_access::tag() const { return (object_ ? *object_ : nothing()).look.tag; }
 
-int object_access::tab() const
-{
-    return (object_ ? *object_ : nothing()).look.tab;
-}
+int object_access::tab() const { return (object_ ? *object_ : nothing()).look.tab; }
 
-int object_access::limit() const
-{
-    return (object_ ? *object_ : nothing()).look.edit.limit;
-}
+int object_access::limit() const { return (object_ ? *object_ : nothing()).look.edit.limit; }
 
-QString object_access::format() const
-{
-    return (object_ ? *object_ : nothing()).look.format;
-}
+QString object_access::format() const { return (object_ ? *object_ : nothing()).look.format; }
 
-object_kind object_access::kind() const
-{
-    return (object_ ? *object_ : nothing()).kind;
-}
+object_kind object_access::kind() const { return (object_ ? *object_ : nothing()).kind; }
 
 template <class Change>
 bool object_access::change(Change apply)

@@ -177,9 +177,8 @@ void row_buffer::sort(std::size_t column, direction way, text_order order)
             const auto [present, bytes] = text(row);
             return std::pair(present, QString::fromUtf8(bytes.data(), qsizetype(bytes.size())));
         };
-        sort_by(all_, way, decoded, [](const auto &a, const auto &b) {
-            return a.first != b.first ? b.first : compare_chinese(a.second, b.second) < 0;
-        });
+        sort_by(all_, way, decoded,
+                [](const auto &a, const auto &b) { return a.first != b.first ? b.first : compare_chinese(a.second, b.second) < 0; });
     }
     if (!filtered_) return;
     shown_.clear();
@@ -222,10 +221,7 @@ cell row_buffer::keep_decimal(std::size_t column, qint64 ten_thousandths) const
     return places >= 0 && places < 4 ? rounded_to(ten_thousandths, steps[places]) : ten_thousandths;
 }
 
-cell row_buffer::keep_moment(const QDate &day, const QTime &time)
-{
-    return day.toJulianDay() * day_ms + time.msecsSinceStartOfDay();
-}
+cell row_buffer::keep_moment(const QDate &day, const QTime &time) { return day.toJulianDay() * day_ms + time.msecsSinceStartOfDay(); }
 
 cell row_buffer::keep(std::size_t column, const value &what)
 {
@@ -241,8 +237,7 @@ cell row_buffer::keep(std::size_t column, const value &what)
         const bool fits = !number.is_null() && number.value_or({}).is_storable();
         return fits ? keep_decimal(column, number.value_or({}).ten_thousandths()) : null_cell;
     }
-    case column_type::integer:
-        return what.number().value_or(null_cell);
+    case column_type::integer: return what.number().value_or(null_cell);
     case column_type::datetime: {
         const QDateTime moment = what.datetime().value_or({});
         return moment.isValid() ? keep_moment(moment.date(), moment.time()) : null_cell;
@@ -256,12 +251,9 @@ cell row_buffer::copy(std::size_t column, const row_buffer &from, cell other)
     if (other == null_cell) return null_cell;
     if (columns[column].type != from.columns[column].type) return keep(column, from.read(column, other));
     switch (columns[column].type) {
-    case column_type::text:
-        return keep_text(text_of(other));
-    case column_type::decimal:
-        return keep_decimal(column, other);
-    default:
-        return other;
+    case column_type::text: return keep_text(text_of(other));
+    case column_type::decimal: return keep_decimal(column, other);
+    default: return other;
     }
 }
 
@@ -273,12 +265,9 @@ value row_buffer::read(std::size_t column, cell what) const
         const std::string_view text = text_of(what);
         return QString::fromUtf8(text.data(), qsizetype(text.size()));
     }
-    case column_type::decimal:
-        return decimal::from_ten_thousandths(what);
-    case column_type::integer:
-        return what;
-    case column_type::datetime:
-        return to_datetime(what);
+    case column_type::decimal: return decimal::from_ten_thousandths(what);
+    case column_type::integer: return what;
+    case column_type::datetime: return to_datetime(what);
     }
     return {};
 }
@@ -289,24 +278,12 @@ value row_buffer::read(const stored_row *row, const column_id &which) const
     return column < 0 ? value() : read(std::size_t(column), row->cells[column]);
 }
 
-nullable<QString> row::text(const column_id &column) const
-{
-    return buffer_.read(&row_, column).text();
-}
+nullable<QString> row::text(const column_id &column) const { return buffer_.read(&row_, column).text(); }
 
-nullable<qint64> row::number(const column_id &column) const
-{
-    return buffer_.read(&row_, column).number();
-}
+nullable<qint64> row::number(const column_id &column) const { return buffer_.read(&row_, column).number(); }
 
-nullable<decimal> row::decimal(const column_id &column) const
-{
-    return buffer_.read(&row_, column).decimal();
-}
+nullable<decimal> row::decimal(const column_id &column) const { return buffer_.read(&row_, column).decimal(); }
 
-nullable<QDateTime> row::datetime(const column_id &column) const
-{
-    return buffer_.read(&row_, column).datetime();
-}
+nullable<QDateTime> row::datetime(const column_id &column) const { return buffer_.read(&row_, column).datetime(); }
 
 } // namespace rt

@@ -74,7 +74,7 @@ private:
 
     QHash<QString, int> numbers_;
     std::pmr::monotonic_buffer_resource memory_;
-    std::deque<stored_row *> all_; ///< cheap to take from at either end
+    std::deque<stored_row *> all_;   ///< cheap to take from at either end
     std::deque<stored_row *> shown_; ///< in use while a filter hides some
     std::vector<stored_row *> deleted_;
     bool filtered_ = false;

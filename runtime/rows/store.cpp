@@ -1,10 +1,10 @@
 #include "runtime/rows/store.h"
 
 #include "runtime/core/files.h"
-#include "runtime/windows/registry.h"
+#include "runtime/core/text.h"
 #include "runtime/rows/row_buffer_p.h"
 #include "runtime/rows/store_state_p.h"
-#include "runtime/core/text.h"
+#include "runtime/windows/registry.h"
 
 #include <QLoggingCategory>
 
@@ -16,8 +16,7 @@ namespace {
 
 bool have_same_columns(const row_buffer &a, const row_buffer &b)
 {
-    return std::ranges::equal(a.columns, b.columns,
-                              [](const column &x, const column &y) { return x.name == y.name && x.type == y.type; });
+    return std::ranges::equal(a.columns, b.columns, [](const column &x, const column &y) { return x.name == y.name && x.type == y.type; });
 }
 
 /// A null, and what an emptied field of any kind holds.
@@ -28,22 +27,15 @@ bool is_empty(const value &what)
     return what.is_null() || (text && trim(*text).isEmpty()) || (moment && !moment->isValid());
 }
 
-bool is_number_value(const value &what)
-{
-    return what.held().index() >= 2 && what.held().index() <= 4;
-}
+bool is_number_value(const value &what) { return what.held().index() >= 2 && what.held().index() <= 4; }
 
 QString type_name(const column &of)
 {
     switch (of.type) {
-    case column_type::text:
-        return QString("char(%1)").arg(of.size);
-    case column_type::decimal:
-        return QString("decimal(%1)").arg(of.size);
-    case column_type::integer:
-        return "long";
-    case column_type::datetime:
-        return "datetime";
+    case column_type::text: return QString("char(%1)").arg(of.size);
+    case column_type::decimal: return QString("decimal(%1)").arg(of.size);
+    case column_type::integer: return "long";
+    case column_type::datetime: return "datetime";
     }
     return {};
 }
@@ -61,10 +53,7 @@ QByteArray handed_over(column_type type, const value &what)
 
 // --- What a view keeps for itself
 
-store::state::state(store &owner) : owner(owner)
-{
-    show_new_rows();
-}
+store::state::state(store &owner) : owner(owner) { show_new_rows(); }
 
 void store::state::show_new_rows()
 {
@@ -132,20 +121,11 @@ void store::state::forget_rows()
 // --- Definition
 
 store::store() : state_(std::make_unique<state>(*this)) {}
-store::store(const QString &definition_name) : store()
-{
-    set_definition(definition_name);
-}
+store::store(const QString &definition_name) : store() { set_definition(definition_name); }
 
-store::store(const rt::definition &layout) : store()
-{
-    set_definition(layout);
-}
+store::store(const rt::definition &layout) : store() { set_definition(layout); }
 
-store::~store()
-{
-    state_->leave();
-}
+store::~store() { state_->leave(); }
 
 bool store::set_definition(const QString &name)
 {
@@ -164,15 +144,9 @@ void store::set_definition(const rt::definition &layout)
     changed(change::rows, 0);
 }
 
-const definition &store::layout() const
-{
-    return state_->layout;
-}
+const definition &store::layout() const { return state_->layout; }
 
-const QString &store::definition_name() const
-{
-    return state_->name;
-}
+const QString &store::definition_name() const { return state_->name; }
 
 std::vector<column_info> store::columns() const
 {
@@ -186,32 +160,17 @@ std::vector<column_info> store::columns() const
     return found;
 }
 
-int store::column_number(const QString &name) const
-{
-    return state_->buffer->index_of(name) + 1;
-}
+int store::column_number(const QString &name) const { return state_->buffer->index_of(name) + 1; }
 
-object_access store::object(const QString &name)
-{
-    return {*this, state_->layout.find(name)};
-}
+object_access store::object(const QString &name) { return {*this, state_->layout.find(name)}; }
 
-void store::set_page(const page_setting &page)
-{
-    state_->layout.page = page;
-}
+void store::set_page(const page_setting &page) { state_->layout.page = page; }
 
 // --- Rows
 
-long store::row_count() const
-{
-    return long(state_->buffer->shown().size());
-}
+long store::row_count() const { return long(state_->buffer->shown().size()); }
 
-long store::current_row() const
-{
-    return state_->current;
-}
+long store::current_row() const { return state_->current; }
 
 long store::insert_row(long before)
 {
@@ -274,10 +233,7 @@ void store::select_row(long row, bool on)
     changed(change::highlight, row);
 }
 
-bool store::is_selected(long row) const
-{
-    return state_->highlighted.contains(state_->buffer->at(row));
-}
+bool store::is_selected(long row) const { return state_->highlighted.contains(state_->buffer->at(row)); }
 
 int store::save(const QString &file) const
 {
@@ -295,30 +251,15 @@ int store::save(const QString &file) const
 
 // --- Cells
 
-value store::cell(long row, const column_id &column) const
-{
-    return state_->buffer->read(state_->buffer->at(row), column);
-}
+value store::cell(long row, const column_id &column) const { return state_->buffer->read(state_->buffer->at(row), column); }
 
-nullable<QString> store::text(long row, const column_id &column) const
-{
-    return cell(row, column).text();
-}
+nullable<QString> store::text(long row, const column_id &column) const { return cell(row, column).text(); }
 
-nullable<qint64> store::number(long row, const column_id &column) const
-{
-    return cell(row, column).number();
-}
+nullable<qint64> store::number(long row, const column_id &column) const { return cell(row, column).number(); }
 
-nullable<decimal> store::decimal(long row, const column_id &column) const
-{
-    return cell(row, column).decimal();
-}
+nullable<decimal> store::decimal(long row, const column_id &column) const { return cell(row, column).decimal(); }
 
-nullable<QDateTime> store::datetime(long row, const column_id &column) const
-{
-    return cell(row, column).datetime();
-}
+nullable<QDateTime> store::datetime(long row, const column_id &column) const { return cell(row, column).datetime(); }
 
 bool store::set(long row, const column_id &which, const value &to)
 {

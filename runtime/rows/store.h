@@ -1,9 +1,9 @@
 #pragma once
 
-#include "runtime/rows/definition.h"
-#include "runtime/windows/event.h"
 #include "runtime/core/nullable.h"
 #include "runtime/core/value.h"
+#include "runtime/rows/definition.h"
+#include "runtime/windows/event.h"
 
 #include <functional>
 #include <memory>
@@ -112,7 +112,7 @@ public:
     void set_definition(const definition &layout);
     const definition &layout() const;
     const QString &definition_name() const;
-    std::vector<column_info> columns() const; ///< hidden ones included, computed ones not
+    std::vector<column_info> columns() const;     ///< hidden ones included, computed ones not
     int column_number(const QString &name) const; ///< 0: none
     object_access object(const QString &name);
     void set_page(const page_setting &page); ///< for its next prints; `layout().page` tells it
@@ -125,7 +125,7 @@ public:
     /// By column position, computed columns left out; they arrive as new rows. False when there is nothing to copy.
     bool copy_rows(long from, long to, store &target, long before = 0) const;
     long current_row() const;
-    virtual bool scroll_to_row(long row); ///< makes it current
+    virtual bool scroll_to_row(long row);      ///< makes it current
     void select_row(long row, bool on = true); ///< highlight; 0: all
     bool is_selected(long row) const;
     /// Writes the file that the spreadsheet program takes over; 1 when done.
@@ -153,11 +153,14 @@ public:
     // --- Database, through `sqlca`
     event<> &retrievestart(); ///< 2: rows are appended
     template <class... Values>
-    long retrieve(const Values &...arguments) { return retrieve_with({value(arguments)...}); }
+    long retrieve(const Values &...arguments)
+    {
+        return retrieve_with({value(arguments)...});
+    }
     long retrieve_with(const std::vector<value> &arguments); ///< row count; -1: the database refused
     int update();                                            ///< 1 or -1
-    void accept_as_read(); ///< what is pending counts as stored
-    bool is_changed() const; ///< whether `update` would write anything
+    void accept_as_read();                                   ///< what is pending counts as stored
+    bool is_changed() const;                                 ///< whether `update` would write anything
 
 protected:
     enum class change { cells, rows, order, layout, current_row, highlight };

@@ -1,7 +1,7 @@
-#include "runtime/windows/registry.h"
 #include "runtime/database/sql_values_p.h"
-#include "runtime/rows/store_state_p.h"
 #include "runtime/database/transaction.h"
+#include "runtime/rows/store_state_p.h"
+#include "runtime/windows/registry.h"
 
 #include <QRegularExpression>
 
@@ -19,23 +19,16 @@ public:
     QString class_name() const override { return {}; }
 };
 
-QString quoted(const QString &name)
-{
-    return '"' + QString(name).replace('"', "\"\"") + '"';
-}
+QString quoted(const QString &name) { return '"' + QString(name).replace('"', "\"\"") + '"'; }
 
 value as_argument(argument_type type, const value &given)
 {
     if (given.is_null()) return {};
     switch (type) {
-    case argument_type::text:
-        return given.text();
-    case argument_type::money:
-        return given.decimal();
-    case argument_type::datetime:
-        return given.datetime();
-    case argument_type::number:
-        break;
+    case argument_type::text: return given.text();
+    case argument_type::money: return given.decimal();
+    case argument_type::datetime: return given.datetime();
+    case argument_type::number: break;
     }
     const auto *exact = std::get_if<decimal>(&given.held());
     return exact ? value(exact->to_double()) : given;
@@ -243,16 +236,12 @@ int store::update()
     return -1;
 }
 
-void store::accept_as_read()
-{
-    state_->buffer->accept_as_read();
-}
+void store::accept_as_read() { state_->buffer->accept_as_read(); }
 
 bool store::is_changed() const
 {
     const row_buffer &rows = *state_->buffer;
-    return !rows.deleted().empty() ||
-           std::ranges::any_of(rows.all(), [&](const stored_row *row) { return rows.is_changed(*row); });
+    return !rows.deleted().empty() || std::ranges::any_of(rows.all(), [&](const stored_row *row) { return rows.is_changed(*row); });
 }
 
 column column_declared(const QString &name, const QString &type)

@@ -1,12 +1,12 @@
 #include "runtime/testing/testing.h"
 
 #include "runtime/core/files.h"
+#include "runtime/database/transaction.h"
+#include "runtime/grid/rows_area_p.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/loop_p.h"
 #include "runtime/windows/menu_body_p.h"
-#include "runtime/grid/rows_area_p.h"
 #include "runtime/windows/toolkit_p.h"
-#include "runtime/database/transaction.h"
 
 #include <QAbstractButton>
 #include <QAbstractEventDispatcher>
@@ -32,20 +32,11 @@
 #include <unistd.h>
 
 /// For gtest's messages.
-static std::ostream &operator<<(std::ostream &out, const QString &text)
-{
-    return out << text.toStdString();
-}
+static std::ostream &operator<<(std::ostream &out, const QString &text) { return out << text.toStdString(); }
 
 /// What the font library keeps until the end of the process is no leak of ours.
-extern "C" const char *__lsan_default_suppressions()
-{
-    return "leak:libfontconfig";
-}
-extern "C" const char *__lsan_default_options()
-{
-    return "print_suppressions=0";
-}
+extern "C" const char *__lsan_default_suppressions() { return "leak:libfontconfig"; }
+extern "C" const char *__lsan_default_options() { return "print_suppressions=0"; }
 
 namespace rt::testing {
 
@@ -112,11 +103,10 @@ std::optional<expected> take_expected(expected::what kind, const QString &text, 
         return {};
     }
     const expected next = current->coming.front();
-    const bool fits = next.kind == kind && (kind == expected::what::file || text.contains(next.text)) &&
-                      (next.title.isEmpty() || next.title == title);
+    const bool fits =
+        next.kind == kind && (kind == expected::what::file || text.contains(next.text)) && (next.title.isEmpty() || next.title == title);
     if (!fits) {
-        ADD_FAILURE() << "there came the " << came << " (title \"" << title << "\") where the test expects the "
-                      << next.said();
+        ADD_FAILURE() << "there came the " << came << " (title \"" << title << "\") where the test expects the " << next.said();
         return {};
     }
     current->coming.pop_front();
@@ -217,9 +207,8 @@ void start_once()
 
 void check_error(const error_record &what)
 {
-    const auto found = std::ranges::find_if(current->coming, [&](const expected &one) {
-        return one.kind == expected::what::error && what.text.contains(one.text);
-    });
+    const auto found = std::ranges::find_if(
+        current->coming, [&](const expected &one) { return one.kind == expected::what::error && what.text.contains(one.text); });
     if (found != current->coming.end())
         current->coming.erase(found);
     else
@@ -320,35 +309,20 @@ session::~session()
     delete std::exchange(current, nullptr);
 }
 
-QString session::folder() const
-{
-    return current->folder.path();
-}
+QString session::folder() const { return current->folder.path(); }
 
-void expect_message(const QString &text, const QString &title)
-{
-    current->coming.push_back({expected::what::message, text, title});
-}
+void expect_message(const QString &text, const QString &title) { current->coming.push_back({expected::what::message, text, title}); }
 
-void expect_question(const QString &text, answer given)
-{
-    current->coming.push_back({expected::what::question, text, {}, given});
-}
+void expect_question(const QString &text, answer given) { current->coming.push_back({expected::what::question, text, {}, given}); }
 
-void expect_file(const QString &chosen)
-{
-    current->coming.push_back({expected::what::file, chosen});
-}
+void expect_file(const QString &chosen) { current->coming.push_back({expected::what::file, chosen}); }
 
 void expect_window(const QString &class_name, std::function<void(window &)> work)
 {
     current->coming.push_back({expected::what::window, class_name, {}, answer::yes, std::move(work)});
 }
 
-void expect_error(const QString &text)
-{
-    current->coming.push_back({expected::what::error, text});
-}
+void expect_error(const QString &text) { current->coming.push_back({expected::what::error, text}); }
 
 QStringList messages()
 {
@@ -358,12 +332,14 @@ QStringList messages()
 
 void press(int key, int modifiers)
 {
+    // clang-format off
     static const QHash<int, Qt::Key> names {
         {key_back, Qt::Key_Backspace}, {key_tab, Qt::Key_Tab},        {key_enter, Qt::Key_Return},     {key_escape, Qt::Key_Escape},
         {key_page_up, Qt::Key_PageUp}, {key_page_down, Qt::Key_PageDown}, {key_end, Qt::Key_End},      {key_home, Qt::Key_Home},
         {key_left, Qt::Key_Left},      {key_up, Qt::Key_Up},          {key_right, Qt::Key_Right},      {key_down, Qt::Key_Down},
         {key_insert, Qt::Key_Insert},  {key_delete, Qt::Key_Delete},
     };
+    // clang-format on
     Qt::KeyboardModifiers held = to_toolkit(modifiers);
     Qt::Key pressed = names.value(key, Qt::Key(key));
     if (key >= key_f1) {
@@ -410,15 +386,9 @@ static void click_middle(control &what, bool twice)
     click_at(what, what.widget()->mapTo(what.host_window().host_widget(), what.widget()->rect().center()), twice);
 }
 
-void click(control &what)
-{
-    click_middle(what, false);
-}
+void click(control &what) { click_middle(what, false); }
 
-void doubleclick(control &what)
-{
-    click_middle(what, true);
-}
+void doubleclick(control &what) { click_middle(what, true); }
 
 void click(grid &what, long row, const QString &object)
 {
@@ -464,8 +434,7 @@ void pick(control &what, const QString &entry)
     if (field) field->showPopup();
     auto *list = field ? field->view() : qobject_cast<QAbstractItemView *>(what.widget());
     const QAbstractItemModel &entries = *list->model();
-    const QModelIndexList found =
-        entries.match(entries.index(0, 0), Qt::DisplayRole, entry, 1, Qt::MatchExactly | Qt::MatchRecursive);
+    const QModelIndexList found = entries.match(entries.index(0, 0), Qt::DisplayRole, entry, 1, Qt::MatchExactly | Qt::MatchRecursive);
     if (found.empty()) {
         ADD_FAILURE() << what.own_name() << " has no entry " << entry;
         return;
@@ -534,10 +503,7 @@ void pass(double seconds)
     settle();
 }
 
-void set_clock(const QDateTime &moment)
-{
-    current->time.set(moment);
-}
+void set_clock(const QDateTime &moment) { current->time.set(moment); }
 
 void save_picture(window &what, const QString &file)
 {

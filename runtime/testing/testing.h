@@ -1,9 +1,9 @@
 #pragma once
 
 #include "runtime/core/clock.h"
+#include "runtime/grid/grid.h"
 #include "runtime/windows/control.h"
 #include "runtime/windows/dialogs.h"
-#include "runtime/grid/grid.h"
 #include "runtime/windows/window.h"
 
 #include <functional>
@@ -25,7 +25,7 @@ public:
 /// Texts are whole or a part of what the box says.
 void expect_message(const QString &text, const QString &title = {});
 void expect_question(const QString &text, answer given); ///< also a printer dialog, by its title
-void expect_file(const QString &chosen); ///< or folder; "" cancels
+void expect_file(const QString &chosen);                 ///< or folder; "" cancels
 /// What to do once that response window is open; it must end by closing.
 void expect_window(const QString &class_name, std::function<void(window &)> work);
 template <class T>
@@ -51,7 +51,7 @@ void pick(grid &what, long entry);
 /// Clicks an entry of a list, a drop-down list or a tree, or a tab, by its text.
 void pick(control &what, const QString &entry);
 void click_menu(const QString &item_name);
-window &top_window(); ///< that the operator works in
+window &top_window();                   ///< that the operator works in
 control &find(const QString &own_name); ///< in the top window
 template <class T>
 T &find(const QString &own_name)

@@ -1,8 +1,8 @@
 #include "runtime/windows/application.h"
 
 #include "runtime/core/files.h"
-#include "runtime/windows/loop_p.h"
 #include "runtime/core/processes.h"
+#include "runtime/windows/loop_p.h"
 #include "runtime/windows/toolkit_p.h"
 #include "runtime/windows/window.h"
 
@@ -30,15 +30,9 @@ application *the_application = nullptr;
 
 } // namespace
 
-application *current_application()
-{
-    return the_application;
-}
+application *current_application() { return the_application; }
 
-application::application(const QString &name) : event_source(name)
-{
-    the_application = this;
-}
+application::application(const QString &name) : event_source(name) { the_application = this; }
 
 application::~application()
 {
@@ -93,7 +87,8 @@ struct single_instance::guard
         requests = std::make_unique<QSocketNotifier>(socket, QSocketNotifier::Read);
         QObject::connect(requests.get(), &QSocketNotifier::activated, [this] {
             char request;
-            while (::recv(socket, &request, 1, 0) >= 0) {}
+            while (::recv(socket, &request, 1, 0) >= 0) {
+            }
             deliver([] {
                 if (!frame()) return;
                 frame()->maximise();
@@ -111,10 +106,7 @@ struct single_instance::guard
 single_instance::single_instance(const QString &name) : guard_(std::make_unique<guard>(name)) {}
 single_instance::~single_instance() = default;
 
-bool single_instance::is_first() const
-{
-    return guard_->first;
-}
+bool single_instance::is_first() const { return guard_->first; }
 
 void single_instance::raise_first() const
 {

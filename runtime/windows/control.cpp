@@ -98,7 +98,8 @@ private:
 void collect(const host &where, std::vector<control *> &into)
 {
     std::vector<control *> sorted = where.controls();
-    std::ranges::stable_sort(sorted, {}, [](const control *one) { return one->tab_order() ? one->tab_order() : std::numeric_limits<int>::max(); });
+    std::ranges::stable_sort(sorted, {},
+                             [](const control *one) { return one->tab_order() ? one->tab_order() : std::numeric_limits<int>::max(); });
     for (control *one : sorted) {
         into.push_back(one);
         if (const host *inner = dynamic_cast<const host *>(one)) collect(*inner, into);
@@ -115,21 +116,14 @@ std::vector<control *> in_tab_order(const host &where)
 bool can_take_focus(const control &one, window &where)
 {
     const QWidget *widget = one.widget();
-    return widget && widget->focusPolicy() != Qt::NoFocus && widget->isEnabled()
-        && widget->isVisibleTo(where.host_widget());
+    return widget && widget->focusPolicy() != Qt::NoFocus && widget->isEnabled() && widget->isVisibleTo(where.host_widget());
 }
 
 } // namespace
 
-void show_tips_while(std::function<bool()> test)
-{
-    tips_test = std::move(test);
-}
+void show_tips_while(std::function<bool()> test) { tips_test = std::move(test); }
 
-bool tips_wanted(const QWidget &of)
-{
-    return qobject_cast<const QToolBar *>(of.parentWidget()) ? toolbars().tips : tips_test();
-}
+bool tips_wanted(const QWidget &of) { return qobject_cast<const QToolBar *>(of.parentWidget()) ? toolbars().tips : tips_test(); }
 
 bool move_focus(window &where, bool forward)
 {
@@ -150,7 +144,8 @@ bool move_focus(window &where, bool forward)
 void focus_first(window &where)
 {
     for (control *one : in_tab_order(where))
-        if (one->tab_order() > 0 && can_take_focus(*one, where)) return call_toolkit([one] { one->widget()->setFocus(Qt::TabFocusReason); });
+        if (one->tab_order() > 0 && can_take_focus(*one, where))
+            return call_toolkit([one] { one->widget()->setFocus(Qt::TabFocusReason); });
 }
 
 bool press_accelerator(window &where, QChar letter)
@@ -183,25 +178,17 @@ control::~control()
     delete widget_;
 }
 
-QString control::class_name() const
-{
-    return host_window().class_name();
-}
+QString control::class_name() const { return host_window().class_name(); }
 
-window &control::host_window() const
-{
-    return parent_->host_window();
-}
+window &control::host_window() const { return parent_->host_window(); }
 
-host &control::parent() const
-{
-    return *parent_;
-}
+host &control::parent() const { return *parent_; }
 
 control *control::of(const QWidget *widget)
 {
     for (; widget; widget = widget->parentWidget())
-        if (auto *found = widget->findChild<QObject *>("rt::control", Qt::FindDirectChildrenOnly)) return &static_cast<watcher *>(found)->owner();
+        if (auto *found = widget->findChild<QObject *>("rt::control", Qt::FindDirectChildrenOnly))
+            return &static_cast<watcher *>(found)->owner();
     return nullptr;
 }
 
@@ -244,10 +231,7 @@ void control::set_text(const QString &text)
     text_changed();
 }
 
-bool control::is_enabled() const
-{
-    return enabled_;
-}
+bool control::is_enabled() const { return enabled_; }
 
 void control::enable(bool on)
 {
@@ -258,10 +242,7 @@ void control::enable(bool on)
     widget_->setEnabled(on);
 }
 
-bool control::is_visible() const
-{
-    return visible_;
-}
+bool control::is_visible() const { return visible_; }
 
 void control::show(bool on)
 {
@@ -272,10 +253,7 @@ void control::show(bool on)
     widget_->setVisible(on);
 }
 
-place control::where() const
-{
-    return where_;
-}
+place control::where() const { return where_; }
 
 void control::set_place(place where)
 {
@@ -283,25 +261,16 @@ void control::set_place(place where)
     if (widget_) widget_->setGeometry(to_pixels(where));
 }
 
-void control::move(int x, int y)
-{
-    set_place({x, y, where_.width, where_.height});
-}
+void control::move(int x, int y) { set_place({x, y, where_.width, where_.height}); }
 
-void control::resize(int width, int height)
-{
-    set_place({where_.x, where_.y, width, height});
-}
+void control::resize(int width, int height) { set_place({where_.x, where_.y, width, height}); }
 
 void control::set_focus()
 {
     if (widget_) call_toolkit([this] { widget_->setFocus(Qt::OtherFocusReason); });
 }
 
-bool control::has_focus() const
-{
-    return widget_ && of(widget_->window()->focusWidget()) == this;
-}
+bool control::has_focus() const { return widget_ && of(widget_->window()->focusWidget()) == this; }
 
 void control::set_colour(long colour)
 {

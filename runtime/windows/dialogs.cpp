@@ -108,15 +108,9 @@ QString choose_folder(const QString &title, const QString &start)
     return run_file_dialog(dialog);
 }
 
-wait_pointer::wait_pointer()
-{
-    QApplication::setOverrideCursor(Qt::WaitCursor);
-}
+wait_pointer::wait_pointer() { QApplication::setOverrideCursor(Qt::WaitCursor); }
 
-wait_pointer::~wait_pointer()
-{
-    QApplication::restoreOverrideCursor();
-}
+wait_pointer::~wait_pointer() { QApplication::restoreOverrideCursor(); }
 
 void pause(double seconds)
 {
@@ -147,9 +141,6 @@ tray_icon::tray_icon(const QString &file, const QString &tip) : body_(std::make_
 
 tray_icon::~tray_icon() = default;
 
-bool tray_icon::was_read() const
-{
-    return !body_->picture.isNull();
-}
+bool tray_icon::was_read() const { return !body_->picture.isNull(); }
 
 } // namespace rt

@@ -15,10 +15,12 @@ const QHash<QString, QStringList> &replacements()
     static const QStringList half_wide_latin {"SimSun", "Noto Sans Mono CJK SC", "WenQuanYi Zen Hei Sharp"};
     static const QStringList wide {"Arial", "Liberation Sans", "Nimbus Sans", "DejaVu Sans"};
     static const QStringList fixed_pitch {"Liberation Mono", "Nimbus Mono PS", "DejaVu Sans Mono"};
+    // clang-format off
     static const QHash<QString, QStringList> table {
         {"宋体", half_wide_latin}, {"楷体_GB2312", half_wide_latin}, {"华文中宋", {"Noto Serif CJK SC"}},
         {"Courier New", fixed_pitch}, {"Arial", wide}, {"Tahoma", wide}, {"MS Sans Serif", wide},
     };
+    // clang-format on
     return table;
 }
 
@@ -66,10 +68,7 @@ QFont font_for(const QString &face, int points, bool bold, bool italic, bool und
     return font;
 }
 
-double line_height(const QFont &font)
-{
-    return font.pixelSize();
-}
+double line_height(const QFont &font) { return font.pixelSize(); }
 
 QFont narrowed(QFont font, const QString &text, double width)
 {
@@ -80,10 +79,7 @@ QFont narrowed(QFont font, const QString &text, double width)
     return font;
 }
 
-double text_baseline(const QFont &font)
-{
-    return font.pixelSize() * 0.86;
-}
+double text_baseline(const QFont &font) { return font.pixelSize() * 0.86; }
 
 QStringList break_lines(const QString &given, const QFont &font, double width, int most)
 {

@@ -1,9 +1,9 @@
 #include "runtime/windows/event.h"
 
+#include "runtime/database/transaction.h"
 #include "runtime/windows/application.h"
 #include "runtime/windows/loop_p.h"
 #include "runtime/windows/toolkit_p.h"
-#include "runtime/database/transaction.h"
 
 #include <QCursor>
 #include <QDebug>
@@ -77,8 +77,8 @@ error_record current_error()
 
 void log(const error_record &what)
 {
-    qCritical().noquote() << QString("%1.%2.%3, line %4: %5")
-                                 .arg(what.window, what.object, what.event, QString::number(what.line), what.text);
+    qCritical().noquote()
+        << QString("%1.%2.%3, line %4: %5").arg(what.window, what.object, what.event, QString::number(what.line), what.text);
     if (on_error) on_error(what);
 }
 
@@ -107,10 +107,7 @@ bool can_run(const posted_call &call)
     return !(home && is_opening(*home)) && std::ranges::find(events, call.posted_by, &running::id) == events.end();
 }
 
-auto next_call()
-{
-    return stillness::holds() ? calls.end() : std::ranges::find_if(calls, can_run);
-}
+auto next_call() { return stillness::holds() ? calls.end() : std::ranges::find_if(calls, can_run); }
 
 } // namespace
 
@@ -143,17 +140,11 @@ running_event::~running_event()
     if (!calls.empty() || (events.empty() && closed_windows_wait())) wake_loop();
 }
 
-int running_events()
-{
-    return int(events.size());
-}
+int running_events() { return int(events.size()); }
 
 static const auto told_transactions = transaction::running_handlers = running_events;
 
-bool calls_pending()
-{
-    return next_call() != calls.end();
-}
+bool calls_pending() { return next_call() != calls.end(); }
 
 void run_next_call()
 {
@@ -213,9 +204,6 @@ waiting::~waiting()
     wake_loop();
 }
 
-waiting *waiting::innermost()
-{
-    return innermost_wait;
-}
+waiting *waiting::innermost() { return innermost_wait; }
 
 } // namespace rt

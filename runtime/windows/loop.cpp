@@ -81,10 +81,7 @@ void handle_events(QEventLoop::ProcessEventsFlags flags)
     QCoreApplication::processEvents(flags);
 }
 
-stillness::stillness()
-{
-    ++still;
-}
+stillness::stillness() { ++still; }
 
 stillness::~stillness()
 {
@@ -93,10 +90,7 @@ stillness::~stillness()
     if (server *one = the_server()) one->set_alarm();
 }
 
-bool stillness::holds()
-{
-    return still > 0;
-}
+bool stillness::holds() { return still > 0; }
 
 void start_ticking(window &which, double seconds)
 {

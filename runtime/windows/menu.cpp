@@ -59,7 +59,9 @@ void list_sheets(QMenu &list)
         action->setChecked(sheet == sheets.front());
         add(action);
         QObject::connect(action, &QAction::triggered, action, [name = sheet->class_name()] {
-            deliver([&] { if (window *open = find_window(name)) open->bring_to_front(); });
+            deliver([&] {
+                if (window *open = find_window(name)) open->bring_to_front();
+            });
         });
     }
 }
@@ -137,35 +139,17 @@ menu_item::menu_item(menu &owner, const menu_entry &entry) : event_source(entry.
 
 menu_item::~menu_item() = default;
 
-QString menu_item::class_name() const
-{
-    return body_->owner.class_name();
-}
+QString menu_item::class_name() const { return body_->owner.class_name(); }
 
-QString menu_item::text() const
-{
-    return body_->entry.text;
-}
+QString menu_item::text() const { return body_->entry.text; }
 
-QString menu_item::microhelp() const
-{
-    return body_->entry.microhelp;
-}
+QString menu_item::microhelp() const { return body_->entry.microhelp; }
 
-QString menu_item::tag() const
-{
-    return body_->entry.tag;
-}
+QString menu_item::tag() const { return body_->entry.tag; }
 
-bool menu_item::is_visible() const
-{
-    return body_->entry.visible;
-}
+bool menu_item::is_visible() const { return body_->entry.visible; }
 
-bool menu_item::is_enabled() const
-{
-    return body_->entry.enabled;
-}
+bool menu_item::is_enabled() const { return body_->entry.enabled; }
 
 void menu_item::set_text(const QString &text)
 {
@@ -180,10 +164,7 @@ void menu_item::set_microhelp(const QString &text)
     body_->action.setStatusTip(text);
 }
 
-void menu_item::set_tag(const QString &tag)
-{
-    body_->entry.tag = tag;
-}
+void menu_item::set_tag(const QString &tag) { body_->entry.tag = tag; }
 
 void menu_item::set_picture(const QString &picture)
 {
@@ -203,15 +184,9 @@ void menu_item::enable(bool on)
     body_->action.setEnabled(on);
 }
 
-int menu_item::count() const
-{
-    return int(body_->items.size());
-}
+int menu_item::count() const { return int(body_->items.size()); }
 
-menu_item *menu_item::item(int position) const
-{
-    return position > 0 && position <= count() ? body_->items[position - 1] : nullptr;
-}
+menu_item *menu_item::item(int position) const { return position > 0 && position <= count() ? body_->items[position - 1] : nullptr; }
 
 menu_item &menu_item::add(const menu_entry &entry, int position)
 {
@@ -239,10 +214,7 @@ menu::menu(const QString &class_name, const std::vector<menu_entry> &table) : ev
 
 menu::~menu() = default;
 
-menu_item &menu::bar()
-{
-    return *body_->all.front();
-}
+menu_item &menu::bar() { return *body_->all.front(); }
 
 menu_item *menu::find(const QString &name) const
 {

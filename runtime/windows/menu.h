@@ -15,13 +15,13 @@ struct menu_entry
     QString text; ///< "发票查询[&Q]", with a tab and a shortcut's name behind; "-" is a separator
     QString microhelp {};
     QString tag {};
-    QString picture {}; ///< a file or a stock name ("table!"); with one the item stands on the toolbar
+    QString picture {};      ///< a file or a stock name ("table!"); with one the item stands on the toolbar
     QString toolbar_text {}; ///< text, and behind a comma its tip
     int toolbar_order = 0;
     bool visible = true;
     bool enabled = true;
-    QString opens {};     ///< a window's class; while it is not registered the item is disabled
-    QString with {};      ///< its parameter
+    QString opens {};        ///< a window's class; while it is not registered the item is disabled
+    QString with {};         ///< its parameter
     bool sheet_list = false; ///< open sheets list themselves below its items
     std::vector<menu_entry> items {};
 };
@@ -50,7 +50,7 @@ public:
     void enable(bool on = true);
 
     int count() const;
-    menu_item *item(int position) const; ///< from 1
+    menu_item *item(int position) const;                       ///< from 1
     menu_item &add(const menu_entry &entry, int position = 0); ///< 0: at the end
     void move_to(menu_item &parent, int position = 0);
 
@@ -69,7 +69,7 @@ public:
     ~menu() override;
 
     QString class_name() const override { return own_name(); }
-    menu_item &bar(); ///< whose items stand on the bar
+    menu_item &bar();                           ///< whose items stand on the bar
     menu_item *find(const QString &name) const; ///< also one that has left the bar
     /// Enables each item that opens a window by whether that window is registered.
     void update_enabled();

@@ -38,15 +38,9 @@ bool is_opening(const window &which)
     return !body.hidden && !(in_frame && frame()->internals().hidden);
 }
 
-bool has_closed(const window &which)
-{
-    return which.internals().closed;
-}
+bool has_closed(const window &which) { return which.internals().closed; }
 
-bool closed_windows_wait()
-{
-    return !closed_windows.empty();
-}
+bool closed_windows_wait() { return !closed_windows.empty(); }
 
 void delete_closed_windows()
 {
@@ -149,20 +143,14 @@ window *open_as(const QString &class_name, parameter with, standing as)
 
 } // namespace
 
-window *open_window(const QString &class_name, parameter with)
-{
-    return open_as(class_name, std::move(with), standing::alone);
-}
+window *open_window(const QString &class_name, parameter with) { return open_as(class_name, std::move(with), standing::alone); }
 
 window *open_sheet(const QString &class_name, parameter with)
 {
     return open_as(class_name, std::move(with), frame() ? standing::sheet : standing::alone);
 }
 
-window *open_background(const QString &class_name)
-{
-    return open_as(class_name, {}, standing::background);
-}
+window *open_background(const QString &class_name) { return open_as(class_name, {}, standing::background); }
 
 nullable<QString> open_response(const QString &class_name, parameter with)
 {
@@ -228,10 +216,7 @@ void bring_before_all(QWidget &dialog)
     if (behind) dialog.windowHandle()->setTransientParent(behind->windowHandle());
 }
 
-frame_window *frame()
-{
-    return instance<frame_window>();
-}
+frame_window *frame() { return instance<frame_window>(); }
 
 window *find_window(const QString &class_name)
 {

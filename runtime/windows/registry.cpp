@@ -34,10 +34,7 @@ void registry::add(const QString &name, std::function<std::unique_ptr<menu>()> m
     registered_names().menus.insert(name, std::move(make));
 }
 
-bool is_registered(const QString &name)
-{
-    return registered_names().windows.contains(name);
-}
+bool is_registered(const QString &name) { return registered_names().windows.contains(name); }
 
 std::unique_ptr<window> make_window(const QString &class_name)
 {

@@ -153,7 +153,8 @@ void frame_toolbar::set_side(toolbar_side side)
 place frame_toolbar::where() const
 {
     const QRect at = bar_.geometry().translated(-below_menu());
-    return {units::x_from_pixels(at.x()), units::y_from_pixels(at.y()), units::x_from_pixels(at.width()), units::y_from_pixels(at.height())};
+    return {units::x_from_pixels(at.x()), units::y_from_pixels(at.y()), units::x_from_pixels(at.width()),
+            units::y_from_pixels(at.height())};
 }
 
 void frame_toolbar::set_place(place where)
@@ -164,7 +165,8 @@ void frame_toolbar::set_place(place where)
 void frame_toolbar::open_popup(const QPoint &at)
 {
     if (!settings.movable) return;
-    constexpr toolbar_side sides[] {toolbar_side::left, toolbar_side::top, toolbar_side::right, toolbar_side::bottom, toolbar_side::floating};
+    constexpr toolbar_side sides[] {toolbar_side::left, toolbar_side::top, toolbar_side::right, toolbar_side::bottom,
+                                    toolbar_side::floating};
     const QStringList texts = settings.popup_texts.split(',');
     QMenu popup;
     const auto add = [&](int text, bool checked, const std::function<void()> &choose) {
@@ -187,15 +189,9 @@ void frame_toolbar::open_popup(const QPoint &at)
 
 } // namespace
 
-std::unique_ptr<toolbar> attach_menu(menu *what, QMainWindow &into)
-{
-    return std::make_unique<frame_toolbar>(what, into);
-}
+std::unique_ptr<toolbar> attach_menu(menu *what, QMainWindow &into) { return std::make_unique<frame_toolbar>(what, into); }
 
-toolbar_settings toolbars()
-{
-    return settings;
-}
+toolbar_settings toolbars() { return settings; }
 
 void set_toolbars(const toolbar_settings &changed)
 {

@@ -1,7 +1,7 @@
 #include "runtime/windows/toolkit_p.h"
 
-#include "runtime/windows/drawing_p.h"
 #include "runtime/core/files.h"
+#include "runtime/windows/drawing_p.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/loop_p.h"
 #include "runtime/windows/units.h"
@@ -61,11 +61,18 @@ QColor system_colour(int number)
 {
     const QPalette palette = QApplication::palette();
     switch (number) {
-    case 1: case 12: return palette.color(QPalette::Mid); // desktop, application workspace
-    case 2: case 13: return palette.color(QPalette::Highlight);
-    case 9: case 14: return palette.color(QPalette::HighlightedText);
+    case 1:
+    case 12: return palette.color(QPalette::Mid); // desktop, application workspace
+    case 2:
+    case 13: return palette.color(QPalette::Highlight);
+    case 9:
+    case 14: return palette.color(QPalette::HighlightedText);
     case 5: return palette.color(QPalette::Base);
-    case 6: case 7: case 8: case 18: case 19: return palette.color(QPalette::WindowText);
+    case 6:
+    case 7:
+    case 8:
+    case 18:
+    case 19: return palette.color(QPalette::WindowText);
     case 16: return palette.color(QPalette::Dark);
     case 17: return palette.color(QPalette::Disabled, QPalette::WindowText);
     case 20: return palette.color(QPalette::Light);
@@ -92,8 +99,7 @@ private:
     bool eventFilter(QObject *to, QEvent *what) override
     {
         switch (what->type()) {
-        case QEvent::KeyPress:
-            return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
+        case QEvent::KeyPress: return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonRelease:
         case QEvent::MouseButtonDblClick:
@@ -101,16 +107,13 @@ private:
         case QEvent::KeyRelease:
         case QEvent::Shortcut:
         case QEvent::ShortcutOverride:
-        case QEvent::ContextMenu:
-            return waits_unseen();
+        case QEvent::ContextMenu: return waits_unseen();
         case QEvent::Close:
             if (!waits_unseen() || !what->spontaneous()) return false;
             what->ignore();
             return true;
-        case QEvent::ToolTip:
-            return show_tip(to, static_cast<QHelpEvent &>(*what));
-        default:
-            return false;
+        case QEvent::ToolTip: return show_tip(to, static_cast<QHelpEvent &>(*what));
+        default: return false;
         }
     }
 
@@ -191,14 +194,11 @@ int to_key(const QKeyEvent &event)
 int to_modifiers(const QKeyEvent &event)
 {
     const Qt::KeyboardModifiers held = event.modifiers();
-    return (held & Qt::ShiftModifier ? with_shift : 0) | (held & Qt::ControlModifier ? with_control : 0) |
-           (held & Qt::AltModifier ? with_alt : 0);
+    return (held & Qt::ShiftModifier ? with_shift : 0) | (held & Qt::ControlModifier ? with_control : 0)
+         | (held & Qt::AltModifier ? with_alt : 0);
 }
 
-QString plain_tip(const QString &text)
-{
-    return Qt::mightBeRichText(text) ? Qt::convertFromPlainText(text) : text;
-}
+QString plain_tip(const QString &text) { return Qt::mightBeRichText(text) ? Qt::convertFromPlainText(text) : text; }
 
 QPixmap clear_picture(int width, int height)
 {
@@ -237,25 +237,13 @@ int run_dialog(QDialog &dialog)
     return result;
 }
 
-int units::x_to_pixels(int units)
-{
-    return int(std::lround(units * x_pixels_per_unit));
-}
+int units::x_to_pixels(int units) { return int(std::lround(units * x_pixels_per_unit)); }
 
-int units::y_to_pixels(int units)
-{
-    return int(std::lround(units * y_pixels_per_unit));
-}
+int units::y_to_pixels(int units) { return int(std::lround(units * y_pixels_per_unit)); }
 
-int units::x_from_pixels(int pixels)
-{
-    return int(std::lround(pixels / x_pixels_per_unit));
-}
+int units::x_from_pixels(int pixels) { return int(std::lround(pixels / x_pixels_per_unit)); }
 
-int units::y_from_pixels(int pixels)
-{
-    return int(std::lround(pixels / y_pixels_per_unit));
-}
+int units::y_from_pixels(int pixels) { return int(std::lround(pixels / y_pixels_per_unit)); }
 
 extent screen_size()
 {

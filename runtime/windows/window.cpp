@@ -18,10 +18,7 @@ window::window(const QString &class_name, const QString &title, extent inside, w
 
 window::~window() = default;
 
-window_kind window::kind() const
-{
-    return body_->kind;
-}
+window_kind window::kind() const { return body_->kind; }
 
 bool window::close_window()
 {
@@ -52,7 +49,9 @@ bool window::close_with(const QString &result)
 {
     if (body_->closing || body_->closed) return close_window();
     body_->result = result;
-    const auto refused = qScopeGuard([this] { if (!body_->closed) body_->result = {}; });
+    const auto refused = qScopeGuard([this] {
+        if (!body_->closed) body_->result = {};
+    });
     return close_window();
 }
 
@@ -68,10 +67,7 @@ void window::hide()
     call_toolkit([this] { body_->top->hide(); });
 }
 
-bool window::is_visible() const
-{
-    return body_->top->isVisible();
-}
+bool window::is_visible() const { return body_->top->isVisible(); }
 
 void window::set_size(extent inside)
 {
@@ -103,20 +99,11 @@ place window::where() const
     return {units::x_from_pixels(corner.x()), units::y_from_pixels(corner.y()), inside.width, inside.height};
 }
 
-extent window::room() const
-{
-    return body_->as == standing::sheet ? frame()->client_size() : screen_size();
-}
+extent window::room() const { return body_->as == standing::sheet ? frame()->client_size() : screen_size(); }
 
-QString window::title() const
-{
-    return body_->top->windowTitle();
-}
+QString window::title() const { return body_->top->windowTitle(); }
 
-void window::set_title(const QString &title)
-{
-    body_->top->setWindowTitle(title);
-}
+void window::set_title(const QString &title) { body_->top->setWindowTitle(title); }
 
 void window::bring_to_front()
 {
@@ -135,10 +122,7 @@ void window::start_timer(double seconds)
     if (!body_->closed) start_ticking(*this, seconds);
 }
 
-void window::stop_timer()
-{
-    stop_ticking(*this);
-}
+void window::stop_timer() { stop_ticking(*this); }
 
 void window::slide_in(double seconds)
 {
@@ -179,10 +163,7 @@ void window::focus_previous()
     post([this] { move_focus(*this, false); });
 }
 
-menu *window::menu() const
-{
-    return body_->menu.get();
-}
+menu *window::menu() const { return body_->menu.get(); }
 
 void window::set_menu(const QString &class_name)
 {
@@ -199,10 +180,7 @@ toolbar &window::toolbar()
     return *body_->toolbar;
 }
 
-QWidget *window::host_widget()
-{
-    return body_->inside;
-}
+QWidget *window::host_widget() { return body_->inside; }
 
 frame_window::frame_window(const QString &class_name, const QString &title, extent inside, const window_look &look)
     : window(class_name, title, inside, window_kind::frame, look)

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "runtime/core/nullable.h"
 #include "runtime/windows/event.h"
 #include "runtime/windows/host.h"
-#include "runtime/core/nullable.h"
 #include "runtime/windows/registry.h"
 #include "runtime/windows/units.h"
 
@@ -24,7 +24,9 @@ public:
     parameter(const char *text) : held_(QString::fromUtf8(text)) {}
     parameter(store &rows) : held_(&rows) {}
     template <class T>
-    parameter(T structure) : held_(std::move(structure)) {}
+    parameter(T structure) : held_(std::move(structure))
+    {
+    }
 
     /// None when nothing, or something else, was given.
     template <class T>
@@ -72,10 +74,13 @@ public:
     const window *home() const override { return this; }
     window_kind kind() const;
 
-    bool close_window();                      ///< whether it closed
-    bool close_with(const QString &result);   ///< the same, with a result for the opener
+    bool close_window();                    ///< whether it closed
+    bool close_with(const QString &result); ///< the same, with a result for the opener
     template <class T>
-    T *parameter() { return parameter_.template get<T>(); }
+    T *parameter()
+    {
+        return parameter_.template get<T>();
+    }
 
     void show();
     void hide(); ///< during `open`: it never appears

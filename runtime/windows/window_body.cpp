@@ -140,8 +140,8 @@ void window::body::stand_in_frame()
         return cover_area();
     }
     auto *sheet = new QMdiSubWindow;
-    sheet->setWindowFlags(look.title_bar ? Qt::SubWindow | Qt::CustomizeWindowHint | Qt::WindowTitleHint |
-                                               Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint
+    sheet->setWindowFlags(look.title_bar ? Qt::SubWindow | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint
+                                               | Qt::WindowCloseButtonHint
                                          : Qt::SubWindow | Qt::FramelessWindowHint);
     sheet->setWidget(inside);
     sheet->setWindowTitle(inside->windowTitle());
@@ -153,10 +153,7 @@ void window::body::stand_in_frame()
     keep_in_frame();
 }
 
-void window::body::cover_area()
-{
-    inside->setGeometry(frame()->internals().area->viewport()->rect());
-}
+void window::body::cover_area() { inside->setGeometry(frame()->internals().area->viewport()->rect()); }
 
 void window::body::keep_in_frame()
 {
@@ -171,10 +168,7 @@ bool window::body::fits_frame() const
     return client.width() >= top->width() && client.height() >= top->height();
 }
 
-bool window::body::takes_no_focus() const
-{
-    return kind == window_kind::popup || as == standing::popup || as == standing::background;
-}
+bool window::body::takes_no_focus() const { return kind == window_kind::popup || as == standing::popup || as == standing::background; }
 
 void window::body::present()
 {
@@ -275,8 +269,7 @@ bool window::body::eventFilter(QObject *watched, QEvent *what)
     case QEvent::Paint:
         if (!painted && (watched == inside || watched == top->windowHandle())) note_painted();
         return false;
-    default:
-        return false;
+    default: return false;
     }
 }
 

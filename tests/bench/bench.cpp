@@ -1,7 +1,7 @@
 #include "runtime/controls/controls.h"
+#include "runtime/database/transaction.h"
 #include "runtime/grid/grid.h"
 #include "runtime/testing/testing.h"
-#include "runtime/database/transaction.h"
 
 #include <QElapsedTimer>
 #include <QStringList>
@@ -73,7 +73,8 @@ void fill_database()
     const QDateTime start({2012, 1, 1}, {0, 0});
     for (int row = 0; row < row_count; ++row) {
         std::vector<rt::value> values;
-        for (int i = 0; i < texts; ++i) values.emplace_back(i % 3 ? QString::number(row * 7919L % 1000003) : QString("运输公司%1").arg(row % 977));
+        for (int i = 0; i < texts; ++i)
+            values.emplace_back(i % 3 ? QString::number(row * 7919L % 1000003) : QString("运输公司%1").arg(row % 977));
         for (int i = 0; i < amounts; ++i) values.emplace_back(rt::decimal(row % 5000));
         for (int i = 0; i < moments; ++i) values.emplace_back(start.addSecs(row));
         rt::sqlca.run(insertion, values);

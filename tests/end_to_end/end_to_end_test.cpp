@@ -19,7 +19,8 @@ const sample_user &clerk = sample_users[1];
 const QString frame = "Quellon－－Fraxlin", box = "提示信息";
 
 /// Gives what the program wrote.
-QString run(const QString &program, const QStringList &words, const QProcessEnvironment &environment = QProcessEnvironment::systemEnvironment())
+QString run(const QString &program, const QStringList &words,
+            const QProcessEnvironment &environment = QProcessEnvironment::systemEnvironment())
 {
     QProcess process;
     process.setProcessEnvironment(environment);
@@ -49,7 +50,8 @@ protected:
 
     static void expect_no_secret(const QByteArray &text, const QString &where)
     {
-        for (const char *secret : {clerk.password, sample_pin}) EXPECT_FALSE(text.contains(secret)) << secret << " stands in " << where.toStdString();
+        for (const char *secret : {clerk.password, sample_pin})
+            EXPECT_FALSE(text.contains(secret)) << secret << " stands in " << where.toStdString();
     }
 
     void expect_no_secret_in_files() const
@@ -97,7 +99,7 @@ protected:
         screen.wait_until_still();
         screen.type("syjc"); // the consignee by its initials
         screen.press("Down Return Tab Tab");
-        screen.type("cpgt"); // the consignor
+        screen.type("cpgt");                                                   // the consignor
         screen.press("Down Return Tab Tab alt+Down Down Down Return Tab Tab"); // who is also the recipient
         screen.type("Beijing - Tianjin");
         screen.press("Tab Tab Tab Tab Tab Tab");
@@ -133,9 +135,10 @@ std::pair<QString, QString> latest_invoice(const QString &file)
 {
     QString number, entered;
     EXPECT_TRUE(sqlca.connect({.file = file})) << file.toStdString();
-    sqlca.select("SELECT jdhm, printf('%s|%s|%s|%s|%s|%s|%d|%s', shrmc, fhrmc, spfmc, dz, qtxm1, kpr, jshj / 10000, "
-                 "(SELECT group_concat(xmmc || (sjje / 10000), ' ') FROM t09fpmxqtxm1 f WHERE f.jdhm = i.jdhm)) "
-                 "FROM t09fpmx i ORDER BY kpsj DESC LIMIT 1")
+    sqlca
+        .select("SELECT jdhm, printf('%s|%s|%s|%s|%s|%s|%d|%s', shrmc, fhrmc, spfmc, dz, qtxm1, kpr, jshj / 10000, "
+                "(SELECT group_concat(xmmc || (sjje / 10000), ' ') FROM t09fpmxqtxm1 f WHERE f.jdhm = i.jdhm)) "
+                "FROM t09fpmx i ORDER BY kpsj DESC LIMIT 1")
         .into(number, entered);
     EXPECT_EQ(sqlca.text.toStdString(), "");
     sqlca.disconnect();
@@ -157,7 +160,9 @@ TEST_F(installation, an_invoice_is_issued_printed_and_backed_up_by_keyboard_alon
     if (!comes_true([] { return !rt::is_program_running("vorn09app").value_or(true); })) screen.fail("the freight client does not end");
 
     const auto [number, entered] = latest_invoice("database/vorn.db");
-    EXPECT_EQ(entered.toStdString(), "颂垚建材集团有限公司|澄珀钢铁集团有限公司|澄珀钢铁集团有限公司|Beijing - Tianjin|Steel coils|林晓芸|6000|运费5600 装卸费400");
+    EXPECT_EQ(
+        entered.toStdString(),
+        "颂垚建材集团有限公司|澄珀钢铁集团有限公司|澄珀钢铁集团有限公司|Beijing - Tianjin|Steel coils|林晓芸|6000|运费5600 装卸费400");
     EXPECT_EQ(latest_invoice("backup/backup.db"), std::pair(number, entered));
 
     QString on_disk;

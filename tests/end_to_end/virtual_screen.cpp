@@ -25,7 +25,8 @@ bool comes_true(const std::function<bool()> &condition, int seconds)
 
 virtual_screen::virtual_screen()
 {
-    start(display, "Xvfb", {"-displayfd", "1", "-fbdir", folder.path(), "-screen", "0", QString("%1x%2x24").arg(width).arg(height), "-nolisten", "tcp"});
+    start(display, "Xvfb",
+          {"-displayfd", "1", "-fbdir", folder.path(), "-screen", "0", QString("%1x%2x24").arg(width).arg(height), "-nolisten", "tcp"});
     const bool is_up = comes_true([this] { return display.waitForReadyRead(100) && display.canReadLine(); });
     if (!is_up) throw std::runtime_error("there is no display: " + display.readAllStandardError().toStdString());
     number = ":" + display.readLine().trimmed();
@@ -112,12 +113,6 @@ QByteArray virtual_screen::drawn() const
 
 // --- The keyboard
 
-void virtual_screen::type(const QString &text)
-{
-    run("xdotool", {"type", text});
-}
+void virtual_screen::type(const QString &text) { run("xdotool", {"type", text}); }
 
-void virtual_screen::press(const QString &keys)
-{
-    run("xdotool", QStringList {"key", "--delay", "30"} + keys.split(' '));
-}
+void virtual_screen::press(const QString &keys) { run("xdotool", QStringList {"key", "--delay", "30"} + keys.split(' ')); }

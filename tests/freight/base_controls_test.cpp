@@ -1,8 +1,8 @@
 #include "ftcatalog/w_cyxx_nsrsbh.h"
 #include "ftcatalog/w_cyxx_nsrsbh_zjxg.h"
 #include "globals.h"
-#include "runtime/windows/keys.h"
 #include "runtime/testing/testing.h"
+#include "runtime/windows/keys.h"
 
 #include <gtest/gtest.h>
 
@@ -120,9 +120,11 @@ const rt::registered<w_details> details_window("w_details");
 struct w_list : w_ancestor
 {
     w_list() : w_ancestor("w_list", "发票") {}
+    // clang-format off
     uo_datawindow    dw {this, "dw", {0, 0, 900, 600}};
     uo_commandbutton cb {this, "cb", {0, 650, 302, 100}, "查询[&Q]"};
     uo_editmask      em {this, "em", {400, 650, 402, 84}, "12", {.mask = "####"}};
+    // clang-format on
 };
 const rt::registered<w_list> list_registration("w_list");
 
@@ -143,7 +145,8 @@ struct invoice
 
 TEST_F(placed, the_details_follow_the_invoice_flag_and_its_total)
 {
-    window.dw.set_definition({.columns = {rt::text_column("jddm", 20), rt::text_column("jdhm", 20), rt::text_column("fpbz", 1), rt::decimal_column("hjje")}});
+    window.dw.set_definition(
+        {.columns = {rt::text_column("jddm", 20), rt::text_column("jdhm", 20), rt::text_column("fpbz", 1), rt::decimal_column("hjje")}});
     for (const invoice &one : std::initializer_list<invoice> {
              {"0", 100, "1"}, {"2", -100, "2"}, {"1", -100, "3"}, {"1", 0, "4"}, {"1", {}, "4"}, {"5", 100, ""}}) {
         const long row = window.dw.insert_row();

@@ -1,14 +1,14 @@
 #include "ftapp/ftapp.h"
-#include "ftcommon/suite/launch_argument.h"
 #include "ftcommon/session/nvo_menu.h"
 #include "ftcommon/settings/nvo_profile.h"
+#include "ftcommon/suite/launch_argument.h"
 #include "fthelp/w_skp_welcome.h"
 #include "ftshell/program_menu.h"
 #include "ftshell/w_back.h"
 #include "ftshell/w_systemerror.h"
-#include "tests/freight/local_database.h"
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/switchboard.h"
+#include "tests/freight/local_database.h"
 
 using namespace rt::testing;
 
@@ -29,7 +29,8 @@ protected:
     /// Starts with the disk's PIN, which is then not asked for.
     void start(const QString &pin = "88888888")
     {
-        app.open.raise(launch_argument {.yhid = "OP1", .yhmc = "王五", .yhkl = "Secret1", .fpsyzs = "100", .skpbh = disk, .skpkl = pin}.to_text());
+        app.open.raise(
+            launch_argument {.yhid = "OP1", .yhmc = "王五", .yhkl = "Secret1", .fpsyzs = "100", .skpbh = disk, .skpkl = pin}.to_text());
         settle();
     }
 
@@ -136,7 +137,8 @@ TEST_F(freight_client, offers_the_other_programs_that_the_disk_accepts)
     const auto install = [](const QString &code, const QString &fplx, const QString &name) {
         rt::make_folder("vorn" + code);
         rt::write_file("vorn" + code + "/vorn" + code + "app", "");
-        rt::write_text("ini/vorn" + code + ".xml", R"(<Vorn><Data name="Fplx" value=")" + fplx + R"("/><Data name="AppName" value=")" + name + R"("/></Vorn>)");
+        rt::write_text("ini/vorn" + code + ".xml",
+                       R"(<Vorn><Data name="Fplx" value=")" + fplx + R"("/><Data name="AppName" value=")" + name + R"("/></Vorn>)");
     };
     install("00", "00", "甲");
     install("0b", "0B", "乙");
@@ -190,6 +192,7 @@ const rt::registered<w_test_response> response_registration("w_test_response");
 
 struct m_test : program_menu
 {
+    // clang-format off
     m_test() : program_menu("m_test", "", {
         {.name = "m_表",   .text = "表",   .opens = "w_test_sheet"},
         {.name = "m_甲",   .text = "甲",   .opens = "w_test_response", .with = "11"},
@@ -198,6 +201,7 @@ struct m_test : program_menu
         {.name = "m_退出", .text = "退出"},
         {.name = "m_帮助0", .text = "帮助"},
     }) {}
+    // clang-format on
 };
 const rt::registered<m_test> menu_registration("m_test");
 

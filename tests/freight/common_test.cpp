@@ -11,10 +11,12 @@ static rt::decimal number(const char *text) { return rt::decimal::parse(text); }
 
 TEST(codes, checks_accept_only_their_characters)
 {
+    // clang-format off
     const struct { const char *text; bool digits, letters_too; } cases[] = {
         {"", true, true}, {"00012345", true, true}, {"110101ABCdef", false, true}, {"1101-01", false, false},
         {" 123", false, false}, {"12.5", false, false}, {"１２", false, false}, {"+1", false, false},
     };
+    // clang-format on
     for (const auto &[text, digits, letters_too] : cases) {
         EXPECT_EQ(nvo_common::of_isfphm(text), digits) << text;
         EXPECT_EQ(nvo_common::of_isnsrsbh(text), letters_too) << text;
@@ -33,11 +35,13 @@ TEST(codes, cutters_keep_the_leading_part)
 
 TEST(texts, padding_counts_bytes_and_never_cuts)
 {
+    // clang-format off
     const struct { const char *text; int side; long length; const char *pad, *padded; } cases[] = {
         {"12", 0, 5, "0", "00012"}, {"12", 1, 5, " ", "12   "}, {"12345", 0, 3, "0", "12345"}, {"税务", 0, 6, "0", "00税务"},
         {"税务", 1, 6, "*", "税务**"}, {"", 1, 3, "*", "***"}, {"ab", 0, 5, "xyz", "xxxab"}, {"ab", 0, -1, "0", "ab"},
         {"ab", 0, 4, "", "ab"},
     };
+    // clang-format on
     for (const auto &[text, side, length, pad, padded] : cases)
         EXPECT_EQ(nvo_common::of_fill_character(text, side, length, pad), padded) << text;
 }
@@ -45,6 +49,7 @@ TEST(texts, padding_counts_bytes_and_never_cuts)
 TEST(texts, lines_break_by_columns)
 {
     // "/" stands for a line break.
+    // clang-format off
     const struct { const char *text; long width; const char *lines; } cases[] = {
         {"abcdefgh", 3, "abc/def/gh"}, {"abcdef", 3, "abc/def/"}, {"abc", 3, "abc/"}, {"abc", 4, "abc"}, {"ab中cd", 3, "ab/中c/d"},
         {"abcd中", 5, "abcd/中"}, {"ab中", 4, "ab中/"}, {"a中文b", 2, "a/中/文/b"}, {"中文字", 1, "中/文/字/"}, {"abc", 1, "a/b/c/"},
@@ -53,6 +58,7 @@ TEST(texts, lines_break_by_columns)
         {"//ab//cd/", 10, "ab/cd/"},
         {"ab//cd", 0, "ab/cd"}, {"/", 5, ""}, {"abc", -1, "abc"}, {"", 5, ""}, {"  ", 3, ""},
     };
+    // clang-format on
     for (const auto &[text, width, lines] : cases) {
         const QString broken = nvo_common::of_get_string(QString(text).replace("/", "\r\n"), width);
         EXPECT_EQ(QString(broken).replace("\r\n", "/"), lines) << text << " at " << width;
@@ -61,17 +67,20 @@ TEST(texts, lines_break_by_columns)
 
 TEST(texts, pinyin_initials)
 {
+    // clang-format off
     const struct { const char *text, *initials; } cases[] = {
         {"", ""}, {"ABC 123", ""}, {"北京", "BJ"}, {"中国", "ZG"}, {"物流运输", "WLYS"}, {"ABC物流公司", "WLGS"}, {"上海123", "SH"},
         {"a北b京c", "BJ"}, {"，（）　", ""},
         {"匝丫夕哇他仨呥七皅噢拿呣垃咔夻哈旮发妸咑嚓八吖", "ZYXWTSRQPONMLKJHGFEDCBA"},
     };
+    // clang-format on
     for (const auto &[text, initials] : cases) EXPECT_EQ(nvo_common::of_get_initialspell(text), initials) << text;
     EXPECT_EQ(nvo_common::of_get_initialspell(QString("北京").repeated(13)), "BJBJBJBJBJBJBJBJBJBJBJBJB");
 }
 
 TEST(texts, amounts_in_capitals)
 {
+    // clang-format off
     const struct { const char *amount, *capitals; } cases[] = {
         {"0", "零元整"}, {"0.004", "零元整"}, {"0.006", "壹分"}, {"0.05", "伍分"}, {"0.5", "伍角"}, {"0.55", "伍角伍分"}, {"1", "壹元整"},
         {"1.5", "壹元伍角"}, {"10", "壹拾元整"}, {"10.5", "壹拾元伍角"}, {"100.07", "壹佰元零柒分"}, {"101", "壹佰零壹元整"},
@@ -83,15 +92,18 @@ TEST(texts, amounts_in_capitals)
         {"9999999999999.99", "玖万玖仟玖佰玖拾玖亿玖仟玖佰玖拾玖万玖仟玖佰玖拾玖元玖角玖分"}, {"10000000000000", "Infinity"},
         {"-1", "负数：壹元整"}, {"-1234.5", "负数：壹仟贰佰叁拾肆元伍角"}, {"-0.004", "零元整"}, {"-10000000000000", "Infinity"},
     };
+    // clang-format on
     for (const auto &[amount, capitals] : cases) EXPECT_EQ(nvo_common::of_numtocap(number(amount)), capitals) << amount;
 }
 
 TEST(texts, number_bases)
 {
+    // clang-format off
     const struct { long number; const char *binary, *octal, *hexadecimal; } cases[] = {
         {0, "", "", ""}, {-5, "", "", ""}, {10, "1010", "12", "A"}, {255, "11111111", "377", "FF"},
         {4095, "111111111111", "7777", "FFF"},
     };
+    // clang-format on
     for (const auto &[number, binary, octal, hexadecimal] : cases) {
         EXPECT_EQ(nvo_common::of_changejz(number, 2), binary);
         EXPECT_EQ(nvo_common::of_changejz(number, 8), octal);
@@ -144,10 +156,12 @@ TEST_F(row_copy, pairs_columns_by_name)
 
 TEST_F(row_copy, places_rows_before_one_row)
 {
+    // clang-format off
     const struct { long start, end, before; const char *result; } cases[] = {
         {1, 3, 0, "1234ABC"}, {3, 1, 0, "1234ABC"}, {-5, 2147483647, 9, "1234ABC"}, {1, 3, 2, "1CBA234"}, {1, 3, -1, "CBA1234"},
         {1, 1, 4, "123A4"}, {4, 9, 0, "1234"},
     };
+    // clang-format on
     for (const auto &[start, end, before, result] : cases) {
         rt::store copy(target.layout());
         target.copy_rows(1, 4, copy);

@@ -1,7 +1,7 @@
 #include "tests/freight/local_database.h"
 
-#include "ftcommon/tables/client_tables.h"
 #include "ftcommon/suite/launch_argument.h"
+#include "ftcommon/tables/client_tables.h"
 #include "runtime/core/text.h"
 
 using rt::sqlca;

@@ -28,10 +28,7 @@ protected:
 
 static const switchboard::scripted no_connection {-2};
 
-static switchboard::scripted refusal(const char *code)
-{
-    return {-1, {}, code};
-}
+static switchboard::scripted refusal(const char *code) { return {-1, {}, code}; }
 
 TEST_F(disk_commands, a_lost_connection_is_tried_three_times_and_told)
 {
@@ -156,8 +153,8 @@ TEST_F(disk_commands, a_disk_that_asks_gets_its_clock_around_the_command)
     EXPECT_FALSE(disks.of_skp_blankoutinvo("110108123456789", "record", false, info));
     EXPECT_EQ(info, "操作税控盘错误：作废发票时，此发票已作废票处理！");
     EXPECT_EQ(switchboard::calls().filter(QRegularExpression("^(?!GetLastErr)")),
-              QStringList({"QueryRTCKeyState(0)", "GetClock(0)", "UpdateClock(0,0,110108123456789,20130603090000)",
-                           "BlankoutInvo(record)", "UpdateClock(0,1,110108123456789,20130603090000)"}));
+              QStringList({"QueryRTCKeyState(0)", "GetClock(0)", "UpdateClock(0,0,110108123456789,20130603090000)", "BlankoutInvo(record)",
+                           "UpdateClock(0,1,110108123456789,20130603090000)"}));
 }
 
 TEST_F(disk_commands, without_its_clock_the_command_is_not_sent)
@@ -218,9 +215,7 @@ TEST_F(disk_commands, invoices_are_read_by_number_or_by_day)
 
 TEST_F(disk_commands, only_an_empty_period_reads_as_empty)
 {
-    const auto read = [&](int mode) {
-        return disks.of_skp_readinvodetail(true, mode, {}, {}, "1", "2", "2", reply, false, info);
-    };
+    const auto read = [&](int mode) { return disks.of_skp_readinvodetail(true, mode, {}, {}, "1", "2", "2", reply, false, info); };
     for (const char *code : {"09D105", "09D106"}) {
         answer("ReadInvoDetailLength", refusal(code), 2);
         EXPECT_TRUE(read(1));

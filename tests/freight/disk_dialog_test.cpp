@@ -2,8 +2,8 @@
 #include "fthelp/w_skp_welcome.h"
 #include "globals.h"
 #include "outside/switchboard/switchboard.h"
-#include "runtime/windows/keys.h"
 #include "runtime/testing/testing.h"
+#include "runtime/windows/keys.h"
 
 #include <gtest/gtest.h>
 
@@ -132,8 +132,7 @@ TEST_F(disk_dialog, disks_that_cannot_serve_this_program_are_closed)
         QMap<QString, QString> different;
         const char *message;
     } const cases[] = {
-        {{{"invoice_kind", "10"}, {"kinds", "9,10"}},
-         "本程序所开具的发票类别与此税控盘所开具的发票类别不一致，请更换程序或税控盘！"},
+        {{{"invoice_kind", "10"}, {"kinds", "9,10"}}, "本程序所开具的发票类别与此税控盘所开具的发票类别不一致，请更换程序或税控盘！"},
         {{{"kinds", "10"}}, "操作税控盘错误：选择发票类型时，发票类型错误、发票类型不存在！"},
         {{{"issuer_kind", "1"}}, "税务机关不能使用企业自开版本开具发票，请更换程序！"},
     };

@@ -28,14 +28,8 @@ protected:
     }
     ~disk_refusals() override { switchboard::reset(); }
 
-    bool issue(const QString &detail, int kind = 0)
-    {
-        return disks.of_skp_makeoutinvo(gs_dkdw_dm, kind, "1", detail, reply, false, info);
-    }
-    void set(const QString &column_and_value)
-    {
-        device::disk_file(tax_disk).records().execute("UPDATE disk SET " + column_and_value);
-    }
+    bool issue(const QString &detail, int kind = 0) { return disks.of_skp_makeoutinvo(gs_dkdw_dm, kind, "1", detail, reply, false, info); }
+    void set(const QString &column_and_value) { device::disk_file(tax_disk).records().execute("UPDATE disk SET " + column_and_value); }
 
     /// The command fails with this message and leaves the disk's file as it is.
     template <class Command>
@@ -136,13 +130,11 @@ TEST_F(disk_refusals, of_what_the_office_sends)
     expect_refusal(refused + "税控盘中的发票领购信息已满！", record(section("1100123456,00000101,100,张三")));
 
     expect_refusal("操作税控盘错误：通过传输盘校准税控盘时钟时，日期有误！", [&] {
-        return disks.of_skp_setrtctime(true, text(text_kind::clock, 0, {{"time", "20130602000000"}}, device::any_disk, 0), false,
-                                       info);
+        return disks.of_skp_setrtctime(true, text(text_kind::clock, 0, {{"time", "20130602000000"}}, device::any_disk, 0), false, info);
     });
     set("data_serial = 5");
-    expect_refusal("操作税控盘错误：回送监控管理数据时，日期有误！", [&] {
-        return disks.of_skp_sendctldata(gs_dkdw_dm, true, text(text_kind::monitoring_data, 4, {}), false, info);
-    });
+    expect_refusal("操作税控盘错误：回送监控管理数据时，日期有误！",
+                   [&] { return disks.of_skp_sendctldata(gs_dkdw_dm, true, text(text_kind::monitoring_data, 4, {}), false, info); });
     expect_refusal("操作税控盘错误：读取发票监控信息块时，税务应用类型不存在！",
                    [&] { return disks.of_skp_readrtcinvoice(true, 3, 9, reply, false, info); });
     expect_refusal("操作税控盘错误：读取发票监控信息块时，发票类型错误、发票类型不存在！",

@@ -1,7 +1,7 @@
 #include "ftsingle/w_dzkj_zskj.h"
-#include "tests/freight/issuing_client.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/window.h"
+#include "tests/freight/issuing_client.h"
 
 #include <QDir>
 
@@ -20,7 +20,8 @@ protected:
                                                                  {"1", "2", "SHGTC", "上海钢铁厂", "310108000000002"},
                                                                  {"1", "3", "BFWL", "北方物流", "120108000000002"},
                                                                  {"2", "1", "TJMYGS", "天津贸易公司", "120108000000003"}})
-            save("INSERT INTO t09qtnsrsbh (kpfsbh, bm, nsrlx, pyjm, nsrmc, nsrsbh) VALUES (?, ?, ?, ?, ?, ?)", gs_dkdw_dm, code, kind, initials, name, number);
+            save("INSERT INTO t09qtnsrsbh (kpfsbh, bm, nsrlx, pyjm, nsrmc, nsrsbh) VALUES (?, ?, ?, ?, ?, ?)", gs_dkdw_dm, code, kind,
+                 initials, name, number);
         for (const auto &[initials, name] : {std::pair("YF", "运费"), {"ZXF", "装卸费"}, {"BXF", "保险费"}})
             save("INSERT INTO t09qtxmlb (kpfsbh, xmlx, pyjm, xmmc) VALUES (?, '1', ?, ?)", gs_dkdw_dm, initials, name);
         gs_isenter = "1";
@@ -52,7 +53,8 @@ protected:
     /// All but the fee items.
     void fill(w_dzkj_zskj &form)
     {
-        for (const char *column : {"spfmc", "spfsbh", "shrmc", "shrsbh", "fhrmc", "fhrsbh", "dz"}) form.dw_main.set(1, column, main.cell(1, column));
+        for (const char *column : {"spfmc", "spfsbh", "shrmc", "shrsbh", "fhrmc", "fhrsbh", "dz"})
+            form.dw_main.set(1, column, main.cell(1, column));
     }
     void enter_fee(const QString &name, const QString &amount)
     {
@@ -70,7 +72,8 @@ protected:
 QString focus_of(const w_dzkj_zskj &form)
 {
     const auto *grid = dynamic_cast<const rt::grid *>(form.focused());
-    return grid ? QString("%1 %2 %3").arg(grid->own_name()).arg(grid->current_row()).arg(grid->current_column()) : form.focused()->own_name();
+    return grid ? QString("%1 %2 %3").arg(grid->own_name()).arg(grid->current_row()).arg(grid->current_column())
+                : form.focused()->own_name();
 }
 
 /// The buttons and grids that can be used.
@@ -91,7 +94,9 @@ TEST_F(invoice_entry, issues_three_fee_items_by_keyboard_alone)
     EXPECT_EQ(focus_of(form), "dw_main 1 shrmc");
     EXPECT_EQ(form.dw_main.text(1, "cyrmc"), gs_dkdw_mc);
 
-    const auto party = [&form](const QString &name, const QString &number) { return form.dw_main.text(1, name) + " " + form.dw_main.text(1, number); };
+    const auto party = [&form](const QString &name, const QString &number) {
+        return form.dw_main.text(1, name) + " " + form.dw_main.text(1, number);
+    };
     type("b");
     press_each({key_down, key_enter}); // the first whose initials hold a B
     EXPECT_EQ(party("shrmc", "shrsbh"), "北京机电厂 110108000000002");
@@ -121,7 +126,8 @@ TEST_F(invoice_entry, issues_three_fee_items_by_keyboard_alone)
     type("bx");
     press_each({key_down, key_tab});
     type("99");
-    EXPECT_EQ(form.dw_main.text(1, "hjje") + " " + form.dw_main.text(1, "se") + " " + form.dw_main.text(1, "jshj"), "1170.72 128.78 1299.5");
+    EXPECT_EQ(form.dw_main.text(1, "hjje") + " " + form.dw_main.text(1, "se") + " " + form.dw_main.text(1, "jshj"),
+              "1170.72 128.78 1299.5");
 
     const QString number = form.dw_main.text(1, "jdhm");
     expect_question("是否开具发票？", rt::answer::yes);
@@ -383,7 +389,8 @@ TEST_F(invoice_entry, prints_what_is_issued)
     press("Alt+P");
     qputenv("PRINT_TO", session.folder().toUtf8());
     expect_question("是否打印发票？", rt::answer::yes);
-    expect_message("准备打印发票，请把发票代码为：" + form.dw_main.text(1, "jddm") + " 和发票号码为：" + form.dw_main.text(1, "jdhm") + " 的发票放入打印机中！");
+    expect_message("准备打印发票，请把发票代码为：" + form.dw_main.text(1, "jddm") + " 和发票号码为：" + form.dw_main.text(1, "jdhm")
+                   + " 的发票放入打印机中！");
     expect_message("发票打印成功！");
     press("Alt+P");
     qunsetenv("PRINT_TO");

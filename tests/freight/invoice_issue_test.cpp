@@ -45,7 +45,8 @@ TEST_F(issuing, puts_the_invoice_on_the_disk_and_into_the_database)
     EXPECT_EQ(main.datetime(1, "kpsj"), confirmed);
 
     const QString code = main.text(1, "jddm"), number = main.text(1, "jdhm");
-    rt::store saved("d_fpzf_zfzz"), saved_fees("d_fpzf_zfzz_qtxm1"), read("d_fpzf_zfzz"), read_fees("d_fpzf_zfzz_qtxm1"), unused("d_fpzf_zfzz_qtxm2");
+    rt::store saved("d_fpzf_zfzz"), saved_fees("d_fpzf_zfzz_qtxm1"), read("d_fpzf_zfzz"), read_fees("d_fpzf_zfzz_qtxm1"),
+        unused("d_fpzf_zfzz_qtxm2");
     EXPECT_EQ(saved.retrieve(code, number), 1);
     EXPECT_EQ(saved_fees.retrieve(code, number), 3);
     EXPECT_TRUE(service.of_read_fpmx_code(true, code, number, number, {read, read_fees, unused}, true, info));
@@ -54,7 +55,8 @@ TEST_F(issuing, puts_the_invoice_on_the_disk_and_into_the_database)
         EXPECT_EQ(saved.cell(1, column.name), read.cell(1, column.name)) << qPrintable(column.name);
     }
     for (long row = 1; row <= 3; ++row)
-        for (const char *column : {"jdhm", "xh", "xmmc", "sjje", "sfhs", "bhsje"}) EXPECT_EQ(saved_fees.cell(row, column), read_fees.cell(row, column)) << column;
+        for (const char *column : {"jdhm", "xh", "xmmc", "sjje", "sfhs", "bhsje"})
+            EXPECT_EQ(saved_fees.cell(row, column), read_fees.cell(row, column)) << column;
 
     enter_next();
     EXPECT_NE(QString(main.text(1, "jdhm")), number);
@@ -74,7 +76,8 @@ TEST_F(issuing, leaves_nothing_behind_when_it_fails_before_the_disk_has_issued)
     // The last fee row is there already; the invoice and the first one are taken back.
     enter_next({"运费", "装卸费"});
     ASSERT_FALSE(rules.check(invoice));
-    ASSERT_TRUE(sqlca.execute("INSERT INTO t09fpmxqtxm1 (jddm, jdhm, xh) VALUES (?, ?, 2)", main.text(1, "jddm"), number) && sqlca.commit());
+    ASSERT_TRUE(sqlca.execute("INSERT INTO t09fpmxqtxm1 (jddm, jdhm, xh) VALUES (?, ?, 2)", main.text(1, "jddm"), number)
+                && sqlca.commit());
     switchboard::record(true);
     outcome = unit.issue(invoice);
     EXPECT_EQ(outcome.result, issue_outcome::not_tried);
@@ -120,7 +123,8 @@ TEST_F(issuing, tells_when_the_disk_has_issued_and_something_fails_after_it)
     for (const auto &[failure, expected] : cases) {
         enter_next();
         ASSERT_FALSE(rules.check(invoice));
-        ASSERT_TRUE(sqlca.execute(QString("CREATE TRIGGER refuses BEFORE UPDATE ON t09fpmx BEGIN SELECT RAISE(%1, 'no'); END").arg(failure)) && sqlca.commit());
+        ASSERT_TRUE(sqlca.execute(QString("CREATE TRIGGER refuses BEFORE UPDATE ON t09fpmx BEGIN SELECT RAISE(%1, 'no'); END").arg(failure))
+                    && sqlca.commit());
         outcome = unit.issue(invoice);
         EXPECT_EQ(outcome.result, issue_outcome::issued);
         EXPECT_EQ(outcome.database_text, saved_on_disk_alone) << failure;
@@ -194,7 +198,10 @@ protected:
             EXPECT_EQ(saved.text(1, "skm"), main.text(1, "skm")) << qPrintable(number);
         }
         long orphans = -1;
-        sqlca.select("SELECT count(*) FROM t09fpmxqtxm1 f WHERE NOT EXISTS (SELECT 1 FROM t09fpmx m WHERE m.jddm = f.jddm AND m.jdhm = f.jdhm)").into(orphans);
+        sqlca
+            .select(
+                "SELECT count(*) FROM t09fpmxqtxm1 f WHERE NOT EXISTS (SELECT 1 FROM t09fpmx m WHERE m.jddm = f.jddm AND m.jdhm = f.jdhm)")
+            .into(orphans);
         EXPECT_EQ(orphans, 0);
         int issued = 0;
         device::disk_file(disk).records().select("SELECT count(*) FROM invoice").fetch(issued);

@@ -1,8 +1,8 @@
 #include "ftcommon/print/nvo_fpmx2print.h"
 
 #include "globals.h"
-#include "tests/freight/printed_page.h"
 #include "runtime/testing/testing.h"
+#include "tests/freight/printed_page.h"
 
 #include <gtest/gtest.h>
 
@@ -31,6 +31,7 @@ protected:
     void set_longest()
     {
         const QString taxpayer = "110108ABCDEFGHIJKLMN";
+        // clang-format off
         set({
             {"jddm", "110013112345"}, {"jdhm", "00123456"}, {"jqbh", "889900000001"}, {"skm", times(9, "0123456789+-*/<>")},
             {"cyrmc", times(40, "承")}, {"cyrsbh", taxpayer}, {"spfmc", times(40, "票")}, {"spfsbh", taxpayer},
@@ -40,6 +41,7 @@ protected:
             {"czch", times(15, "车")}, {"ccdw", times(4, "吨")}, {"bz", times(100, "注")}, {"fpbz", "2"}, {"tpdm", "110013112345"}, {"tphm", "00123455"},
             {"skr", times(8, "收")}, {"fhr", times(8, "复")}, {"kpr", times(8, "开")},
         });
+        // clang-format on
     }
 
     void set_fees(int count, const QString &name = "运费", const rt::decimal &amount = 1)
@@ -105,7 +107,10 @@ TEST_F(invoice_print, every_value_stands_whole_in_its_box)
 
 TEST_F(invoice_print, date_amounts_and_sign)
 {
-    const struct { const char *rate, *total, *printed; } cases[] = {
+    const struct
+    {
+        const char *rate, *total, *printed;
+    } cases[] = {
         {"11", "111", "2012 07 05 11 ￥111.00 壹佰壹拾壹元整 "},
         {"6.50", "1234567.8", "2012 07 05 6.5 ￥1234567.80 壹佰贰拾叁万肆仟伍佰陆拾柒元捌角 "},
         {"0", "0", "2012 07 05 0 ￥0.00 零元整 []"},
@@ -127,7 +132,13 @@ TEST_F(invoice_print, long_texts_take_two_lines)
 {
     using fill = decltype(&nvo_fpmx2print::of_print_fpmx);
     const fill usual = &nvo_fpmx2print::of_print_fpmx, first = &nvo_fpmx2print::of_print_fpmx1, second = &nvo_fpmx2print::of_print_fpmx2;
-    const struct { fill layout; const char *column; QString text, printed; int y, height; } cases[] = {
+    const struct
+    {
+        fill layout;
+        const char *column;
+        QString text, printed;
+        int y, height;
+    } cases[] = {
         {usual, "cyrmc", "  " + times(42, "a") + "  ", times(42, "a"), 240, 56},
         {usual, "cyrmc", times(22, "甲"), times(21, "甲") + "/甲", 200, 104},
         {usual, "cyrmc", "", "", 240, 56},

@@ -75,9 +75,19 @@ TEST_F(invoice_rule, texts_are_trimmed_and_measured_in_bytes)
     {
         const char *column, *label;
         int limit;
-    } cases[] = {{"spfmc", "受票方", 80}, {"shrmc", "收货人", 80}, {"fhrmc", "发货人", 80}, {"qyd", "起运地", 90}, {"jyd", "经由", 90}, {"ddd", "到达地", 90},
-                 {"dz", "起运地、经由、到达地", 90}, {"qtxm1", "运输货物信息", 200}, {"czch", "车种车号", 30}, {"ccdw", "车船吨位", 8}, {"bz", "备注", 200},
-                 {"skr", "收款人", 16}, {"fhr", "复核人", 16}};
+    } cases[] = {{"spfmc", "受票方", 80},
+                 {"shrmc", "收货人", 80},
+                 {"fhrmc", "发货人", 80},
+                 {"qyd", "起运地", 90},
+                 {"jyd", "经由", 90},
+                 {"ddd", "到达地", 90},
+                 {"dz", "起运地、经由、到达地", 90},
+                 {"qtxm1", "运输货物信息", 200},
+                 {"czch", "车种车号", 30},
+                 {"ccdw", "车船吨位", 8},
+                 {"bz", "备注", 200},
+                 {"skr", "收款人", 16},
+                 {"fhr", "复核人", 16}};
     for (const auto &[column, label, limit] : cases) {
         const QString longest = QString("字").repeated(limit / 2);
         main.set(1, column, "  " + longest + " ");
@@ -100,7 +110,8 @@ TEST_F(invoice_rule, texts_are_trimmed_and_measured_in_bytes)
 TEST_F(invoice_rule, taxpayer_numbers_have_15_to_20_letters_and_digits)
 {
     for (const auto &[column, label] : {std::pair("spfsbh", "受票方"), {"shrsbh", "收货人"}, {"fhrsbh", "发货人"}}) {
-        for (const char *wrong : {"", "11010800000000", "110108000000000000001", "11010800000000 1", " 110108000000001", "1101080000000-1", "11010800000000京"}) {
+        for (const char *wrong : {"", "11010800000000", "110108000000000000001", "11010800000000 1", " 110108000000001", "1101080000000-1",
+                                  "11010800000000京"}) {
             main.set(1, column, wrong);
             EXPECT_EQ(told(rules.check_fields(invoice)), label + taxpayer_number + " @ main 1 " + column) << wrong;
         }
@@ -136,8 +147,11 @@ TEST_F(invoice_rule, fee_rows_are_checked_in_order_and_take_the_invoices_number)
         const char *column;
         rt::value wrong;
         QString refusal;
-    } cases[] = {{"xmmc", "  ", "费用项目不能为空！"}, {"xmmc", QString("费").repeated(10) + "x", "费用项目内容最长不超过 20 个字符与数字或 10 个汉字！"},
-                 {"sjje", {}, "费用项目金额错误！"}, {"sjje", 0, "费用项目金额错误！"}, {"sjje", amount("1000000000"), "费用项目金额错误！"}};
+    } cases[] = {{"xmmc", "  ", "费用项目不能为空！"},
+                 {"xmmc", QString("费").repeated(10) + "x", "费用项目内容最长不超过 20 个字符与数字或 10 个汉字！"},
+                 {"sjje", {}, "费用项目金额错误！"},
+                 {"sjje", 0, "费用项目金额错误！"},
+                 {"sjje", amount("1000000000"), "费用项目金额错误！"}};
     for (const auto &[column, wrong, refusal] : cases) {
         const rt::value right = fee_items.cell(3, column);
         fee_items.set(3, column, wrong);
@@ -171,6 +185,7 @@ struct totals_case
 
 TEST_F(invoice_rule, totals_add_rows_that_were_rounded_one_by_one)
 {
+    // clang-format off
     const totals_case cases[] = {
         {"11", {"1 100", "1 50"}, "90.09 45.05", "135.14 14.86 150"},
         {"11", {"0 0.05", "0 0.05"}, "0.05 0.05", "0.1 0.02 0.12"},
@@ -181,6 +196,7 @@ TEST_F(invoice_rule, totals_add_rows_that_were_rounded_one_by_one)
         {"3", {" 1.03", "0 1.03"}, "1 1", "2 0.06 2.06"},
         {"11", {}, "", "0 0 0"},
     };
+    // clang-format on
     for (const auto &[rate, fees, net_of_rows, totals] : cases) {
         main.set(1, "slv", amount(rate));
         fee_items.reset();
@@ -203,7 +219,9 @@ TEST_F(invoice_rule, totals_add_rows_that_were_rounded_one_by_one)
 TEST_F(invoice_rule, one_rows_tax_flag_goes_to_all)
 {
     enter_rows({"一", "二", "三"});
-    const auto flags = [&] { return QString(fee_items.text(1, "sfhs")) + QString(fee_items.text(2, "sfhs")) + QString(fee_items.text(3, "sfhs")); };
+    const auto flags = [&] {
+        return QString(fee_items.text(1, "sfhs")) + QString(fee_items.text(2, "sfhs")) + QString(fee_items.text(3, "sfhs"));
+    };
     fee_items.set(2, "sfhs", "0");
     fee_items.set_null(3, "sjje");
     rules.calculate_totals(invoice, 2);
@@ -239,7 +257,8 @@ TEST_F(invoice_rule, totals_that_differ_are_named)
     {
         const char *column;
         QString refusal;
-    } cases[] = {{"hjje", "发票的合计金额与其他项目金额不一致，请重新输入！"}, {"se", "发票的税额错误！"}, {"jshj", "发票的价税合计错误！"}};
+    } cases[] = {
+        {"hjje", "发票的合计金额与其他项目金额不一致，请重新输入！"}, {"se", "发票的税额错误！"}, {"jshj", "发票的价税合计错误！"}};
     for (const auto &[column, refusal] : cases) {
         const rt::decimal right = main.decimal(1, column).value_or({});
         main.set(1, column, -right);
@@ -324,7 +343,8 @@ TEST_F(disk_rule, the_whole_check_goes_from_counts_to_limits)
     EXPECT_EQ(main.decimal(1, "jshj"), amount("200")) << "totals come before the fields";
     fee_items.set(1, "xmmc", "运费");
     main.set(1, "jdhm", "99999999");
-    EXPECT_EQ(told(rules.check(invoice)), "发票代码为：" + QString(main.text(1, "jddm")) + "  发票号码为：99999999 的发票不在本税控盘中，不能开具此张发票！ @ locked");
+    EXPECT_EQ(told(rules.check(invoice)),
+              "发票代码为：" + QString(main.text(1, "jddm")) + "  发票号码为：99999999 的发票不在本税控盘中，不能开具此张发票！ @ locked");
 
     enter_next(QStringList(18, "费"));
     EXPECT_EQ(told(rules.check(invoice)), "");

@@ -29,7 +29,8 @@ static std::string differences(const rt::store &a, long row_a, const rt::store &
 
 static void expect_same(const held_invoices &sent, const held_invoices &read)
 {
-    for (const auto &[a, b] : {std::pair(&sent.main, &read.main), std::pair(&sent.fee_items, &read.fee_items), std::pair(&sent.second_items, &read.second_items)}) {
+    for (const auto &[a, b] : {std::pair(&sent.main, &read.main), std::pair(&sent.fee_items, &read.fee_items),
+                               std::pair(&sent.second_items, &read.second_items)}) {
         ASSERT_EQ(a->row_count(), b->row_count()) << qPrintable(a->definition_name());
         for (long row = 1; row <= a->row_count(); ++row) EXPECT_EQ(differences(*a, row, *b, row), "") << "row " << row;
     }
@@ -43,7 +44,8 @@ protected:
     {
         rt::testing::set_clock(QDateTime(QDate(2013, 5, 20), QTime(10, 30)));
         const tax_office::disk_pair pair = office.demo();
-        office.set(pair.tax_control, {{"single_limit", "99999999999"}, {"positive_limit", "9999999999999"}, {"negative_limit", "9999999999999"}});
+        office.set(pair.tax_control,
+                   {{"single_limit", "99999999999"}, {"positive_limit", "9999999999999"}, {"negative_limit", "9999999999999"}});
         gs_skpbh = pair.tax_control;
         gs_skpkl = "88888888";
         gl_fpsyzs = gl_bssyts = 0;
@@ -61,6 +63,7 @@ protected:
         ASSERT_TRUE(service.of_read_skp_time(true, day, time, true, info));
 
         invoice.main.insert_row();
+        // clang-format off
         const std::pair<const char *, rt::value> values[] = {
             {"jddm", code}, {"jdhm", number}, {"jqbh", gs_skpbh}, {"kprq", day}, {"kpsj", time},
             {"shrmc", QString("货").repeated(gi_len_shrmc / 2)}, {"shrsbh", "110108ABCDEFGHIJKLMN"},
@@ -75,11 +78,17 @@ protected:
             {"skr", "收款人"}, {"fhr", "复核人"}, {"kpr", "开票人"}, {"wspzhm", ""}, {"tzdh", ""}, {"dkbz", "1"}, {"fpbz", "0"}, {"fplx", "1"},
             {"kplx", gs_kplx}, {"zfr", ""}, {"tpdm", ""}, {"tphm", ""}, {"xzbz", "0"},
         };
+        // clang-format on
         for (const auto &[column, value] : values) ASSERT_TRUE(invoice.main.set(1, column, value)) << column;
         for (int i = 1; i <= fee_items; ++i) {
             const long row = invoice.fee_items.insert_row();
-            const std::pair<const char *, rt::value> item[] = {{"jddm", code}, {"jdhm", number}, {"xh", i}, {"xmmc", QString("费").repeated(gi_len_qtxm12 / 2)},
-                                                               {"sjje", amount("999999999.99")}, {"sfhs", "1"}, {"bhsje", amount("900900900.89")}};
+            const std::pair<const char *, rt::value> item[] = {{"jddm", code},
+                                                               {"jdhm", number},
+                                                               {"xh", i},
+                                                               {"xmmc", QString("费").repeated(gi_len_qtxm12 / 2)},
+                                                               {"sjje", amount("999999999.99")},
+                                                               {"sfhs", "1"},
+                                                               {"bhsje", amount("900900900.89")}};
             for (const auto &[column, value] : item) invoice.fee_items.set(row, column, value);
         }
     }
@@ -111,8 +120,8 @@ protected:
 
     bool void_on_disk(const held_invoices &invoice, const QDateTime &moment)
     {
-        return service.of_fpkj_blankoutinvo(gs_dkdw_dm, true, invoice.main.text(1, "jddm"), invoice.main.text(1, "jdhm"), invoice.main.decimal(1, "hjje"), moment,
-                                            QString("作废人"), info);
+        return service.of_fpkj_blankoutinvo(gs_dkdw_dm, true, invoice.main.text(1, "jddm"), invoice.main.text(1, "jdhm"),
+                                            invoice.main.decimal(1, "hjje"), moment, QString("作废人"), info);
     }
 
     rt::testing::session session;
@@ -132,8 +141,16 @@ TEST_F(invoice_service, what_was_issued_comes_back)
     fill(negative, 1);
     reverse(negative, positive);
     const long second = negative.second_items.insert_row();
-    const std::pair<const char *, rt::value> item[] = {{"jddm", negative.main.text(1, "jddm")}, {"jdhm", negative.main.text(1, "jdhm")}, {"xh", 1}, {"xmmc", "煤"},
-        {"sl_zl", amount("12.50")}, {"dwyj", amount("0.07")}, {"jflc", 1200}, {"sjje", amount("1050")}, {"sfhs", "0"}, {"bhsje", amount("1050")}};
+    const std::pair<const char *, rt::value> item[] = {{"jddm", negative.main.text(1, "jddm")},
+                                                       {"jdhm", negative.main.text(1, "jdhm")},
+                                                       {"xh", 1},
+                                                       {"xmmc", "煤"},
+                                                       {"sl_zl", amount("12.50")},
+                                                       {"dwyj", amount("0.07")},
+                                                       {"jflc", 1200},
+                                                       {"sjje", amount("1050")},
+                                                       {"sfhs", "0"},
+                                                       {"bhsje", amount("1050")}};
     for (const auto &[column, value] : item) negative.second_items.set(second, column, value);
     issue(negative, 1);
     read_back(negative, read);
@@ -165,7 +182,8 @@ TEST_F(invoice_service, each_kind_of_void_comes_back)
 
     for (held_invoices *one : {&negative, &positive, &blank}) {
         ASSERT_TRUE(void_on_disk(*one, moment));
-        for (const auto &[column, value] : {std::pair<const char *, rt::value>("fpbz", "1"), {"zfrq", moment.date()}, {"zfsj", moment}, {"zfr", "作废人"}})
+        for (const auto &[column, value] :
+             {std::pair<const char *, rt::value>("fpbz", "1"), {"zfrq", moment.date()}, {"zfsj", moment}, {"zfr", "作废人"}})
             one->main.set(1, column, value);
     }
     for (held_invoices *one : {&negative, &positive}) {
@@ -176,9 +194,21 @@ TEST_F(invoice_service, each_kind_of_void_comes_back)
     read_back(blank, read);
     ASSERT_EQ(read.main.row_count(), 1);
     EXPECT_EQ(read.fee_items.row_count(), 0);
-    const std::pair<const char *, rt::value> expected[] = {
-        {"jdhm", blank.main.text(1, "jdhm")}, {"fpbz", "1"}, {"hjje", 0}, {"jshj", 0}, {"kprq", moment.date()}, {"zfsj", moment}, {"zfr", "作废人"},
-        {"kpr", "作废人"}, {"cyrmc", gs_dkdw_mc}, {"zgswjg_dm", gs_zgswjg_dm}, {"jqbh", gs_skpbh}, {"shrmc", ""}, {"skm", ""}, {"fplx", {}}, {"tpdm", ""}};
+    const std::pair<const char *, rt::value> expected[] = {{"jdhm", blank.main.text(1, "jdhm")},
+                                                           {"fpbz", "1"},
+                                                           {"hjje", 0},
+                                                           {"jshj", 0},
+                                                           {"kprq", moment.date()},
+                                                           {"zfsj", moment},
+                                                           {"zfr", "作废人"},
+                                                           {"kpr", "作废人"},
+                                                           {"cyrmc", gs_dkdw_mc},
+                                                           {"zgswjg_dm", gs_zgswjg_dm},
+                                                           {"jqbh", gs_skpbh},
+                                                           {"shrmc", ""},
+                                                           {"skm", ""},
+                                                           {"fplx", {}},
+                                                           {"tpdm", ""}};
     for (const auto &[column, value] : expected) EXPECT_EQ(QString(read.main.text(1, column)), QString(value.text())) << column;
 
     rt::testing::expect_message("此发票已作废票处理");
@@ -192,8 +222,16 @@ TEST_F(invoice_service, refused_invoices_reach_no_disk)
     fill(invoice);
     QString tax_code = "earlier";
     switchboard::record(true);
-    const struct { int type; rt::value deduction; const char *text; } cases[] = {
-        {2, "1", "参数错误！！"}, {-1, "1", "参数错误！！"}, {0, {}, "抵扣标志错误！！"}, {0, "", "抵扣标志错误！！"}, {1, "2", "抵扣标志错误！！"}};
+    const struct
+    {
+        int type;
+        rt::value deduction;
+        const char *text;
+    } cases[] = {{2, "1", "参数错误！！"},
+                 {-1, "1", "参数错误！！"},
+                 {0, {}, "抵扣标志错误！！"},
+                 {0, "", "抵扣标志错误！！"},
+                 {1, "2", "抵扣标志错误！！"}};
     for (const auto &[type, deduction, text] : cases) {
         invoice.main.set(1, "dkbz", deduction);
         rt::testing::expect_message(text, "提示信息");
@@ -213,11 +251,16 @@ TEST_F(invoice_service, refused_invoices_reach_no_disk)
 
 TEST_F(invoice_service, a_disk_that_keeps_something_else_is_reported)
 {
-    const struct { const char *held; int result; } cases[] = {{"", 0}, {"0000000000000", 0}, {"00000000000000", 0}, {"09100000000200ABCD", 0}, {nullptr, 1}};
+    const struct
+    {
+        const char *held;
+        int result;
+    } cases[] = {{"", 0}, {"0000000000000", 0}, {"00000000000000", 0}, {"09100000000200ABCD", 0}, {nullptr, 1}};
     for (const auto &[held, result] : cases) {
         held_invoices invoice;
         fill(invoice);
-        switchboard::answer("ReadInvoDetailLength", held ? switchboard::scripted {0, "000000000010"} : switchboard::scripted {-1, {}, "09D105"});
+        switchboard::answer("ReadInvoDetailLength",
+                            held ? switchboard::scripted {0, "000000000010"} : switchboard::scripted {-1, {}, "09D105"});
         if (held) switchboard::answer("ReadInvoDetail", {0, held});
         if (result == 0) rt::testing::expect_message("税控盘内部数据异常，请迅速与厂商联系！", "提示信息");
         QString tax_code;
@@ -238,10 +281,23 @@ TEST_F(invoice_service, damaged_replies_are_told)
     nvo_skpcmd().of_skp_readinvodetail(true, 0, {}, {}, code, number, number, whole, true, info);
 
     const auto changed = [&](int position, const QString &text) { return QString(whole).replace(position - 1, text.size(), text); };
-    const struct { QString reply; long rows; } cases[] = {
-        {"x", 0}, {whole.left(13), 0}, {whole.chopped(1), 0}, {whole + whole.chopped(1), 1}, {whole + "0", 1}, {changed(9, "0001"), 0}, {changed(9, "FFFF"), 0},
-        {changed(9, "GGGG"), 0}, {changed(15, "20131301"), 0}, {changed(23, "XYZ"), 0}, {changed(320, "ZZ"), 0}, {QString(5000, '0'), 0},
-        {changed(int(whole.indexOf("06000000000000")) + 1, "087FFFFFFFFFFFFFFF"), 0}};
+    const struct
+    {
+        QString reply;
+        long rows;
+    } cases[] = {{"x", 0},
+                 {whole.left(13), 0},
+                 {whole.chopped(1), 0},
+                 {whole + whole.chopped(1), 1},
+                 {whole + "0", 1},
+                 {changed(9, "0001"), 0},
+                 {changed(9, "FFFF"), 0},
+                 {changed(9, "GGGG"), 0},
+                 {changed(15, "20131301"), 0},
+                 {changed(23, "XYZ"), 0},
+                 {changed(320, "ZZ"), 0},
+                 {QString(5000, '0'), 0},
+                 {changed(int(whole.indexOf("06000000000000")) + 1, "087FFFFFFFFFFFFFFF"), 0}};
     for (const auto &[reply, rows] : cases) {
         switchboard::answer("ReadInvoDetailLength", {0, "000000000010"});
         switchboard::answer("ReadInvoDetail", {0, reply.toLatin1()});
@@ -299,7 +355,11 @@ TEST_F(invoice_service, the_disk_tells_its_state)
     EXPECT_EQ(allowed.tpxdts, 180);
     EXPECT_EQ(allowed.jcypbz, 0);
 
-    const struct { const char *flags; int refuses_unknown; } cases[] = {{"02", 1}, {"03", 1}, {"FF", 1}, {"00", 0}, {"01", 0}, {"FD", 0}, {"GG", 0}};
+    const struct
+    {
+        const char *flags;
+        int refuses_unknown;
+    } cases[] = {{"02", 1}, {"03", 1}, {"FF", 1}, {"00", 0}, {"01", 0}, {"FD", 0}, {"GG", 0}};
     for (const auto &[flags, refuses_unknown] : cases) {
         switchboard::answer("ReadManageData", {0, QByteArray(92, 'X').replace(70, 2, flags)});
         EXPECT_TRUE(service.of_read_skp_jksj(true, allowed, true, info));
@@ -367,21 +427,50 @@ TEST(device_text, fields_stand_at_their_places)
     gi_len_jdhm = gi_len_tphm = 8;
     held_invoices invoice;
     invoice.main.insert_row();
-    const std::pair<const char *, rt::value> values[] = {{"kprq", QDate(2012, 5, 8)}, {"kpsj", QDateTime(QDate(2012, 5, 8), QTime(9, 5, 3))}, {"hjje", amount("-1234.565")},
-        {"se", amount("1.5")}, {"zgswjg_dm", "110108000"}, {"cyrsbh", "110108123456789"}, {"jddm", "1100123456"}, {"jdhm", "1"}, {"dkbz", "1"}, {"shrmc", "abc"}};
+    const std::pair<const char *, rt::value> values[] = {{"kprq", QDate(2012, 5, 8)},
+                                                         {"kpsj", QDateTime(QDate(2012, 5, 8), QTime(9, 5, 3))},
+                                                         {"hjje", amount("-1234.565")},
+                                                         {"se", amount("1.5")},
+                                                         {"zgswjg_dm", "110108000"},
+                                                         {"cyrsbh", "110108123456789"},
+                                                         {"jddm", "1100123456"},
+                                                         {"jdhm", "1"},
+                                                         {"dkbz", "1"},
+                                                         {"shrmc", "abc"}};
     for (const auto &[column, value] : values) invoice.main.set(1, column, value);
     const QString text = device_string(invoice.stores);
 
-    const struct { int position; const char *field; } cases[] = {
-        {1, "20120508"}, {9, "00000001E241"}, {21, "00000001E241"}, {33, "000000000000"}, {93, "000000000096"}, {105, "200110108000"}, {117, "110108123456789     "},
-        {177, "090503"}, {183, "00000000"}, {191, "000000"}, {197, "2020202020202020202020202020202020202020"}, {237, "1100123456"}, {247, "00000001"},
-        {255, "000000000000000000"}, {273, "0000000096"}, {283, "01"}, {285, "99120299"}, {293, "00"}, {295, "03616263"}, {303, "00"}};
+    const struct
+    {
+        int position;
+        const char *field;
+    } cases[] = {{1, "20120508"},
+                 {9, "00000001E241"},
+                 {21, "00000001E241"},
+                 {33, "000000000000"},
+                 {93, "000000000096"},
+                 {105, "200110108000"},
+                 {117, "110108123456789     "},
+                 {177, "090503"},
+                 {183, "00000000"},
+                 {191, "000000"},
+                 {197, "2020202020202020202020202020202020202020"},
+                 {237, "1100123456"},
+                 {247, "00000001"},
+                 {255, "000000000000000000"},
+                 {273, "0000000096"},
+                 {283, "01"},
+                 {285, "99120299"},
+                 {293, "00"},
+                 {295, "03616263"},
+                 {303, "00"}};
     for (const auto &[position, field] : cases) EXPECT_EQ(text.mid(position - 1, int(qstrlen(field))), field) << "at " << position;
     EXPECT_TRUE(text.endsWith("0000")) << "two empty lists";
     EXPECT_EQ(device_string(invoice.stores), text);
 
     invoice.main.set(1, "bz", QString("注").repeated(300));
-    EXPECT_TRUE(device_string(invoice.stores).contains("FF" + QString("D7A2").repeated(127) + "20")) << "cut where the length can still be told";
+    EXPECT_TRUE(device_string(invoice.stores).contains("FF" + QString("D7A2").repeated(127) + "20"))
+        << "cut where the length can still be told";
 }
 
 TEST(device_text, a_void_record_keeps_its_layout)
@@ -424,13 +513,19 @@ TEST(invoice_xml, invoices_with_their_items)
 
     for (const char *number : {"1", "2"}) {
         const long row = invoices.main.insert_row();
-        for (const auto &[column, value] : {std::pair<const char *, rt::value>("jddm", "11"), {"jdhm", number}, {"hjje", amount("-120.00")}, {"slv", amount("5.5")},
-                                            {"dz", "A&B"}, {"kpsj", QDateTime(QDate(2012, 5, 8), QTime(9, 5, 3))}, {"kprq", QDate(2012, 5, 8)}})
+        for (const auto &[column, value] : {std::pair<const char *, rt::value>("jddm", "11"),
+                                            {"jdhm", number},
+                                            {"hjje", amount("-120.00")},
+                                            {"slv", amount("5.5")},
+                                            {"dz", "A&B"},
+                                            {"kpsj", QDateTime(QDate(2012, 5, 8), QTime(9, 5, 3))},
+                                            {"kprq", QDate(2012, 5, 8)}})
             invoices.main.set(row, column, value);
     }
     for (const auto &[number, name] : {std::pair("2", "甲"), {"1", "乙"}, {"3", "丙"}, {"2", "丁"}}) {
         const long row = invoices.fee_items.insert_row();
-        for (const auto &[column, value] : {std::pair<const char *, rt::value>("jddm", "11"), {"jdhm", number}, {"xmmc", name}, {"sjje", amount("56.50")}})
+        for (const auto &[column, value] :
+             {std::pair<const char *, rt::value>("jddm", "11"), {"jdhm", number}, {"xmmc", name}, {"sjje", amount("56.50")}})
             invoices.fee_items.set(row, column, value);
     }
     QString document = nvo_fpmx2skpxx::of_xml_fpmx_write(invoices.stores).remove('\r'), row, content;
@@ -443,15 +538,21 @@ TEST(invoice_xml, invoices_with_their_items)
         while (nvo_fpmx2skpxx::of_xml_analyze(row, "child_qtxm", content, true)) found += content;
     }
     const QString item = "<xmmc>%1</xmmc><bhsje></bhsje><sjje>56.5</sjje><sfhs></sfhs>";
-    EXPECT_EQ(found, QStringList({"1", "2012-05-08", "09:05:03", "A&B", "-120", "5.5", "", item.arg("乙"),
-                                  "2", "2012-05-08", "09:05:03", "A&B", "-120", "5.5", "", item.arg("甲"), item.arg("丁")}));
+    EXPECT_EQ(found, QStringList({"1", "2012-05-08", "09:05:03", "A&B", "-120", "5.5", "", item.arg("乙"), "2", "2012-05-08", "09:05:03",
+                                  "A&B", "-120", "5.5", "", item.arg("甲"), item.arg("丁")}));
 }
 
 TEST(invoice_lists, the_number_stands_before_the_name)
 {
     held_invoices invoices;
-    const struct { rt::value name, number; const char *merged; } cases[] = {
-        {" 甲公司 ", " 110108123456789", "110108123456789     甲公司"}, {"乙", "11010812345678901234", "11010812345678901234乙"}, {" 丙 ", "", "丙"}, {{}, {}, ""}};
+    const struct
+    {
+        rt::value name, number;
+        const char *merged;
+    } cases[] = {{" 甲公司 ", " 110108123456789", "110108123456789     甲公司"},
+                 {"乙", "11010812345678901234", "11010812345678901234乙"},
+                 {" 丙 ", "", "丙"},
+                 {{}, {}, ""}};
     for (const auto &[name, number, merged] : cases) {
         const long row = invoices.main.insert_row();
         invoices.main.set(row, "spfmc", name);

@@ -2,9 +2,9 @@
 
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_rules.h"
-#include "tests/freight/local_database.h"
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/switchboard.h"
+#include "tests/freight/local_database.h"
 
 inline rt::decimal amount(const QString &text) { return rt::decimal::parse(text); }
 
@@ -19,8 +19,13 @@ struct entered_invoice
     void enter(const QString &code, const QString &number, const QDateTime &time, const QStringList &fees)
     {
         start_invoice(invoice, code, number, time);
-        for (const auto &[column, text] : {std::pair("spfmc", "受票方"), {"spfsbh", "110108000000001"}, {"shrmc", "收货人"}, {"shrsbh", "110108000000002"},
-                                           {"fhrmc", "发货人"}, {"fhrsbh", "110108000000003"}, {"dz", "北京－上海"}})
+        for (const auto &[column, text] : {std::pair("spfmc", "受票方"),
+                                           {"spfsbh", "110108000000001"},
+                                           {"shrmc", "收货人"},
+                                           {"shrsbh", "110108000000002"},
+                                           {"fhrmc", "发货人"},
+                                           {"fhrsbh", "110108000000003"},
+                                           {"dz", "北京－上海"}})
             main.set(1, column, text);
         main.set(1, "slv", 11);
         for (long row = 1; row <= fees.size(); ++row) {
@@ -35,7 +40,9 @@ struct entered_invoice
     {
         if (!refused) return "";
         const QString grid = refused->grid == &main ? "main" : refused->grid == &fee_items ? "fees" : "";
-        const QString place = refused->stop ? "locked" : refused->leave ? "exit" : grid + QString(" %1 ").arg(refused->row) + refused->column;
+        const QString place = refused->stop  ? "locked"
+                            : refused->leave ? "exit"
+                                             : grid + QString(" %1 ").arg(refused->row) + refused->column;
         return refused->message + " @ " + place;
     }
 };

@@ -5,8 +5,8 @@
 #include "globals.h"
 #include "hubcommon/suite_tables.h"
 #include "runtime/core/files.h"
-#include "runtime/testing/testing.h"
 #include "runtime/database/transaction.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 

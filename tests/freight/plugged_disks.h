@@ -18,9 +18,9 @@ inline void plug_new_disk(device::disk_type type, const QMap<QString, QString> &
 {
     const bool is_tax_control = type == device::tax_control_disk;
     QMap<QString, QString> values {{"number", is_tax_control ? tax_disk : carrier_disk},
-                                  {"taxpayer", "110108123456789"},
-                                  {"secret", QString(64, '7')},
-                                  {"clock", "20130603090000"}};
+                                   {"taxpayer", "110108123456789"},
+                                   {"secret", QString(64, '7')},
+                                   {"clock", "20130603090000"}};
     if (is_tax_control)
         values.insert({{"deadline", "20130715"},
                        {"period_from", "20130601"},

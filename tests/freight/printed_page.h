@@ -1,8 +1,8 @@
 #pragma once
 
+#include "runtime/core/text.h"
 #include "runtime/grid/printing.h"
 #include "runtime/rows/store.h"
-#include "runtime/core/text.h"
 
 #include <gtest/gtest.h>
 
@@ -40,7 +40,8 @@ inline printed_page print_page(const rt::store &rows)
     printed_page page;
     for (const QRegularExpressionMatch &found : word.globalMatch(QString::fromUtf8(reader.readAllStandardOutput()))) {
         const QString text = found.captured(5).replace("&lt;", "<").replace("&gt;", ">").replace("&amp;", "&");
-        const QRectF font_box(QPointF(found.captured(1).toDouble(), found.captured(2).toDouble()), QPointF(found.captured(3).toDouble(), found.captured(4).toDouble()));
+        const QRectF font_box(QPointF(found.captured(1).toDouble(), found.captured(2).toDouble()),
+                              QPointF(found.captured(3).toDouble(), found.captured(4).toDouble()));
         page.push_back({plain(text), font_box.adjusted(0, 0.2 * font_box.height(), 0, -0.15 * font_box.height())});
     }
     return page;
@@ -51,8 +52,9 @@ inline QRectF on_page(const rt::store &rows, rt::place at)
 {
     const double points_per_pixel = 72 / 96.0, points_per_margin = 72 / 254.0;
     const rt::page_setting &page = rows.layout().page;
-    return {page.left * points_per_margin + at.x * 7 / 32.0 * points_per_pixel, page.top * points_per_margin + at.y / 4.0 * points_per_pixel,
-            at.width * 7 / 32.0 * points_per_pixel, at.height / 4.0 * points_per_pixel};
+    return {page.left * points_per_margin + at.x * 7 / 32.0 * points_per_pixel,
+            page.top * points_per_margin + at.y / 4.0 * points_per_pixel, at.width * 7 / 32.0 * points_per_pixel,
+            at.height / 4.0 * points_per_pixel};
 }
 
 /// The box between ruling lines in which a point lies; without lines around it, the page.
@@ -61,12 +63,16 @@ inline QRectF ruled_box(const std::vector<QRectF> &lines, QPointF inside)
     double left = 0, top = 0, right = 10000, bottom = 10000;
     for (const QRectF &line : lines) {
         if (line.width() == 0 && line.top() <= inside.y() && inside.y() <= line.bottom()) {
-            if (line.x() < inside.x()) left = std::max(left, line.x());
-            else right = std::min(right, line.x());
+            if (line.x() < inside.x())
+                left = std::max(left, line.x());
+            else
+                right = std::min(right, line.x());
         }
         if (line.height() == 0 && line.left() <= inside.x() && inside.x() <= line.right()) {
-            if (line.y() < inside.y()) top = std::max(top, line.y());
-            else bottom = std::min(bottom, line.y());
+            if (line.y() < inside.y())
+                top = std::max(top, line.y());
+            else
+                bottom = std::min(bottom, line.y());
         }
     }
     return {QPointF(left, top), QPointF(right, bottom)};
@@ -94,7 +100,9 @@ inline std::string misplaced(const printed_page &page, const rt::store &rows)
 
     for (auto word = page.begin(); word != page.end(); ++word) {
         const QRectF ink = word->at.adjusted(1, 0, -1, 0);
-        const auto crossed = [&](const QRectF &line) { return line.left() < ink.right() && line.right() > ink.left() && line.top() < ink.bottom() && line.bottom() > ink.top(); };
+        const auto crossed = [&](const QRectF &line) {
+            return line.left() < ink.right() && line.right() > ink.left() && line.top() < ink.bottom() && line.bottom() > ink.top();
+        };
         if (std::ranges::any_of(lines, crossed)) faults << word->text + " crosses a line";
         for (auto other = word + 1; other != page.end(); ++other)
             if (ink.intersects(other->at)) faults << word->text + " meets " + other->text;
@@ -116,6 +124,9 @@ inline std::string missing(const printed_page &page, const printed_page &other)
 {
     QStringList words;
     for (const printed_word &word : page)
-        if (std::ranges::none_of(other, [&](const printed_word &same) { return same.text == word.text && (same.at.topLeft() - word.at.topLeft()).manhattanLength() < 0.1; })) words << word.text;
+        if (std::ranges::none_of(other, [&](const printed_word &same) {
+                return same.text == word.text && (same.at.topLeft() - word.at.topLeft()).manhattanLength() < 0.1;
+            }))
+            words << word.text;
     return words.join("\n").toStdString();
 }

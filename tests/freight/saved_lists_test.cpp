@@ -12,10 +12,11 @@ protected:
     saved_lists()
     {
         EXPECT_TRUE(database.of_database_create(gstr_datastore));
-        const struct { const char *bm, *nsrmc, *nsrsbh; } parties[] = {
-            {"01", "北京货运", "1101"}, {"02", "上海'快'运", "3101"}, {"03", "100%达", "4401"}};
-        for (const auto &[bm, nsrmc, nsrsbh] : parties)
-            EXPECT_TRUE(nvo_datastore::of_fpkj_insert_nsrsbh(shr(), party(bm, nsrmc, nsrsbh)));
+        const struct
+        {
+            const char *bm, *nsrmc, *nsrsbh;
+        } parties[] = {{"01", "北京货运", "1101"}, {"02", "上海'快'运", "3101"}, {"03", "100%达", "4401"}};
+        for (const auto &[bm, nsrmc, nsrsbh] : parties) EXPECT_TRUE(nvo_datastore::of_fpkj_insert_nsrsbh(shr(), party(bm, nsrmc, nsrsbh)));
         EXPECT_TRUE(load());
     }
 
@@ -26,8 +27,14 @@ protected:
 
     static str_xmlb party(const QString &bm, const QString &nsrmc, const QString &nsrsbh)
     {
-        return {.kpfsbh = "K1", .bm = bm, .nsrlx = gs_xmlb_shr, .nsrmc = nsrmc, .nsrsbh = nsrsbh, .syrq = QDateTime({2012, 5, 1}, {0, 0}),
-                .sycs = 1, .xzbz = "0"};
+        return {.kpfsbh = "K1",
+                .bm = bm,
+                .nsrlx = gs_xmlb_shr,
+                .nsrmc = nsrmc,
+                .nsrsbh = nsrsbh,
+                .syrq = QDateTime({2012, 5, 1}, {0, 0}),
+                .sycs = 1,
+                .xzbz = "0"};
     }
 
     static QString shown()
@@ -42,14 +49,19 @@ protected:
     static QString stored()
     {
         QString all;
-        sqlca.select("SELECT group_concat(bm || ':' || nsrmc || ':' || (sycs / 10000), ' ') FROM (SELECT * FROM t09qtnsrsbh ORDER BY bm)").into(all);
+        sqlca.select("SELECT group_concat(bm || ':' || nsrmc || ':' || (sycs / 10000), ' ') FROM (SELECT * FROM t09qtnsrsbh ORDER BY bm)")
+            .into(all);
         return all;
     }
 };
 
 TEST_F(saved_lists, narrow_with_the_typed_text_as_it_stands)
 {
-    const struct { const char *typed; int rows; } cases[] = {{"运", 2}, {"%", 1}, {"_", 0}, {"'", 1}, {"北京", 1}, {"", 3}};
+    const struct
+    {
+        const char *typed;
+        int rows;
+    } cases[] = {{"运", 2}, {"%", 1}, {"_", 0}, {"'", 1}, {"北京", 1}, {"", 3}};
     for (const auto &[typed, rows] : cases) {
         narrow(typed);
         EXPECT_EQ(shr().row_count(), rows) << typed;

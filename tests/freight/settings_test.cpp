@@ -44,8 +44,12 @@ TEST_F(local_database, settings_keep_each_others_lines)
 
 TEST(proxy_types, are_found_in_any_letter_case)
 {
-    const struct { const char *name; int code, state; bool uses; } cases[] = {
-        {"HTTP", 0, 0, true}, {" sock5 ", 2, 1, true}, {"直连", 3, 0, false}, {"FTP", -1, -1, false}, {"", -1, -1, false}};
+    const struct
+    {
+        const char *name;
+        int code, state;
+        bool uses;
+    } cases[] = {{"HTTP", 0, 0, true}, {" sock5 ", 2, 1, true}, {"直连", 3, 0, false}, {"FTP", -1, -1, false}, {"", -1, -1, false}};
     for (const auto &[name, code, state, uses] : cases) {
         EXPECT_EQ(nvo_profile::of_proxy_get_value(name), code) << name;
         EXPECT_EQ(nvo_profile::of_proxy_get_state(name), state) << name;
@@ -115,7 +119,8 @@ protected:
     {
         rt::transaction copy;
         long rows = -1;
-        if (copy.connect({.file = file, .journal = rt::connection::journal_mode::rollback})) copy.select("SELECT count(*) FROM tskyhxx").into(rows);
+        if (copy.connect({.file = file, .journal = rt::connection::journal_mode::rollback}))
+            copy.select("SELECT count(*) FROM tskyhxx").into(rows);
         return rows;
     }
 

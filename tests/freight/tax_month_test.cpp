@@ -61,21 +61,16 @@ protected:
     }
     bool void_invoice(const QString &number, bool tip)
     {
-        return disks.of_skp_blankoutinvo(gs_dkdw_dm, with_fields(void_record(1, today()), {{133, sections().code + number}}), tip,
-                                         info);
+        return disks.of_skp_blankoutinvo(gs_dkdw_dm, with_fields(void_record(1, today()), {{133, sections().code + number}}), tip, info);
     }
 
     /// What heads each record that goes onto the transfer disk.
-    QString record(int serial)
-    {
-        return gs_skpbh + disks.of_switch_dec2hex(gi_fplx, 0, 2) + disks.of_switch_dec2hex(serial, 0, 8);
-    }
+    QString record(int serial) { return gs_skpbh + disks.of_switch_dec2hex(gi_fplx, 0, 2) + disks.of_switch_dec2hex(serial, 0, 8); }
 
     void report()
     {
         const QString monitoring = block("01");
-        const QDate from = QDate::fromString(monitoring.mid(52, 8), "yyyyMMdd"),
-                    to = QDate::fromString(monitoring.mid(60, 8), "yyyyMMdd");
+        const QDate from = QDate::fromString(monitoring.mid(52, 8), "yyyyMMdd"), to = QDate::fromString(monitoring.mid(60, 8), "yyyyMMdd");
         QString signature, state;
         EXPECT_TRUE(disks.of_skp_getsignature(true, from, to, signature, true, info));
         EXPECT_TRUE(disks.of_skp_readrtcinvoice(true, gi_taxapp, gi_fplx, state, true, info));

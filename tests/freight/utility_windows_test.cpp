@@ -1,13 +1,13 @@
 #include "tests/freight/local_database.h"
 
+#include "ftcommon/settings/nvo_systemsetup.h"
 #include "fthelp/w_about.h"
 #include "fthelp/w_cssz.h"
 #include "fthelp/w_help.h"
 #include "fthelp/w_printsetup.h"
 #include "fthelp/w_toolbars.h"
-#include "ftcommon/settings/nvo_systemsetup.h"
-#include "runtime/windows/keys.h"
 #include "runtime/grid/printing.h"
+#include "runtime/windows/keys.h"
 
 using rt::sqlca;
 using namespace rt::testing;
@@ -17,9 +17,15 @@ namespace {
 class m_main : public rt::menu
 {
 public:
-    m_main() : menu("m_main", {{.name = "m_file", .text = "文件", .items = {
-        {.name = "m_print", .text = "打印设置", .picture = "print!"}, {.name = "m_help", .text = "帮助", .picture = "help!"},
-        {.name = "m_query", .text = "日期查询", .picture = "computetoday!"}, {.name = "m_exit", .text = "退出", .picture = "exit!"}}}}) {}
+    m_main()
+        : menu("m_main", {{.name = "m_file",
+                           .text = "文件",
+                           .items = {{.name = "m_print", .text = "打印设置", .picture = "print!"},
+                                     {.name = "m_help", .text = "帮助", .picture = "help!"},
+                                     {.name = "m_query", .text = "日期查询", .picture = "computetoday!"},
+                                     {.name = "m_exit", .text = "退出", .picture = "exit!"}}}})
+    {
+    }
 };
 const rt::registered<m_main> menu_registration("m_main");
 
@@ -69,7 +75,8 @@ protected:
     static void refuse_writing(const QString &table)
     {
         for (const char *what : {"INSERT", "UPDATE"})
-            EXPECT_TRUE(sqlca.execute(QString("CREATE TRIGGER no_%1 BEFORE %1 ON %2 BEGIN SELECT RAISE(ABORT, 'full'); END").arg(what, table)));
+            EXPECT_TRUE(
+                sqlca.execute(QString("CREATE TRIGGER no_%1 BEFORE %1 ON %2 BEGIN SELECT RAISE(ABORT, 'full'); END").arg(what, table)));
         sqlca.commit();
     }
 };
@@ -216,16 +223,27 @@ TEST_F(utility_windows, settings_stay_open_until_there_is_a_backup_folder)
 TEST_F(utility_windows, the_parameter_leads_to_a_field)
 {
     rt::write_text("ini/config.ini", "[VORN]\r\nBackupPath=backup\r\nProxyType=sock5\r\n");
-    const struct { const char *parameter, *focused; int page; } cases[] = {
-        {"", "tab_cssz", 1}, {"0201", "sle_internet_host", 2}, {"0204", "ddlb_proxy_type", 2}, {"0208", "sle_user_passwd", 2},
-        {"02", "em_internet_httpport", 2}, {"0209", "tab_cssz", 2}, {"0301", "tab_cssz", 1}};
+    const struct
+    {
+        const char *parameter, *focused;
+        int page;
+    } cases[] = {{"", "tab_cssz", 1},
+                 {"0201", "sle_internet_host", 2},
+                 {"0204", "ddlb_proxy_type", 2},
+                 {"0208", "sle_user_passwd", 2},
+                 {"02", "em_internet_httpport", 2},
+                 {"0209", "tab_cssz", 2},
+                 {"0301", "tab_cssz", 1}};
     for (const auto &[parameter, focused, page] : cases)
-        open<w_cssz>("w_cssz", [&, focused = focused, page = page](w_cssz &window) {
-            settle();
-            EXPECT_EQ(window.tab_cssz.selected(), page);
-            EXPECT_EQ(window.focused() ? window.focused()->own_name() : "", focused);
-            window.close_window();
-        }, parameter);
+        open<w_cssz>(
+            "w_cssz",
+            [&, focused = focused, page = page](w_cssz &window) {
+                settle();
+                EXPECT_EQ(window.tab_cssz.selected(), page);
+                EXPECT_EQ(window.focused() ? window.focused()->own_name() : "", focused);
+                window.close_window();
+            },
+            parameter);
 }
 
 TEST_F(utility_windows, exchange_settings_are_asked_for_in_order_and_stored)
@@ -236,7 +254,11 @@ TEST_F(utility_windows, exchange_settings_are_asked_for_in_order_and_stored)
         EXPECT_FALSE(window.cb_internet_test.is_enabled());
         EXPECT_FALSE(window.sle_proxy_host.is_enabled());
         pick(window.ddlb_proxy_type, "SOCK5");
-        const struct { rt::control &field; const char *request, *answer; } cases[] = {
+        const struct
+        {
+            rt::control &field;
+            const char *request, *answer;
+        } cases[] = {
             {window.sle_internet_host, "请录入网站地址！", " exchange.example "},
             {window.em_internet_httpport, "请录入普通端口号！", "8080"},
             {window.em_internet_sslport, "请录入加密端口号！", "8443"},

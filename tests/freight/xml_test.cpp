@@ -90,15 +90,14 @@ TEST(xml_writing, indents_and_escapes)
     nvo_xmlparser *second = group.addelement("data", "A & B\r\nC");
     second->comment = QStringList {"  two lines "};
     second->addelement("deep");
-    EXPECT_EQ(group.generatexml(true),
-              "<?xml version=\"1.0\" encoding=\"GBK\"?>\r\n"
-              "<group xh=\"1\">\r\n"
-              "\t<data name=\"fplx_dm\" value=\"&lt;&quot;R&amp;D&apos;s&quot;&gt;\"/>\r\n"
-              "\t<!-- two lines -->\r\n"
-              "\t<data>A &amp; B\r\n\tC\r\n"
-              "\t\t<deep/>\r\n"
-              "\t</data>\r\n"
-              "</group>");
+    EXPECT_EQ(group.generatexml(true), "<?xml version=\"1.0\" encoding=\"GBK\"?>\r\n"
+                                       "<group xh=\"1\">\r\n"
+                                       "\t<data name=\"fplx_dm\" value=\"&lt;&quot;R&amp;D&apos;s&quot;&gt;\"/>\r\n"
+                                       "\t<!-- two lines -->\r\n"
+                                       "\t<data>A &amp; B\r\n\tC\r\n"
+                                       "\t\t<deep/>\r\n"
+                                       "\t</data>\r\n"
+                                       "</group>");
     EXPECT_EQ(nvo_xmlparser().generatexml(false), "");
 }
 
@@ -124,7 +123,11 @@ TEST(xml_reading, a_document_written_again_is_the_same)
 
 TEST(xml_reading, declaration)
 {
-    const struct { const char *text, *version, *encoding, *standalone; bool read; } cases[] = {
+    const struct
+    {
+        const char *text, *version, *encoding, *standalone;
+        bool read;
+    } cases[] = {
         {" \r\n ", "1.0", "iso-8859-1", "", false},
         {"<a/>", "", "", "", true},
         {"<?XML VERSION=\"1.1\" further=\"1\" Standalone=\"no\"?><a/>", "1.1", "", "no", true},
@@ -144,7 +147,10 @@ TEST(xml_reading, declaration)
 
 TEST(xml_reading, takes_what_it_can_of_any_text)
 {
-    const struct { const char *document, *read; } cases[] = {
+    const struct
+    {
+        const char *document, *read;
+    } cases[] = {
         {"<a></a>", "<a/>"},
         {"<a>  x y  </a>", "<a>x y  </a>"},
         {"<a b=\"1\" c=\"2\">t</a> rest <b/>", "<a b=\"1\" c=\"2\">t</a>"},
@@ -211,8 +217,8 @@ TEST(xml_reading, hostile_documents_end_soon_and_shallow)
 static rt::definition sample_grid()
 {
     rt::definition layout;
-    layout.columns = {rt::integer_column("id"), rt::text_column("name", 20), rt::decimal_column("amount", 2), rt::datetime_column("day"),
-                      rt::datetime_column("moment"), rt::text_column("place", 20)};
+    layout.columns = {rt::integer_column("id"),   rt::text_column("name", 20),   rt::decimal_column("amount", 2),
+                      rt::datetime_column("day"), rt::datetime_column("moment"), rt::text_column("place", 20)};
     rt::lay_out_list(layout, {{"day", "day", 100, {.format = "yyyy-mm-dd"}}, {"moment", "moment", 100, {.format = "yyyymmddhhmmss"}}});
     return layout;
 }
@@ -245,7 +251,11 @@ TEST(xml_rows, records_become_rows)
 
 TEST(xml_rows, without_a_name_alike_children_are_the_records)
 {
-    const struct { const char *document; long rows; } cases[] = {
+    const struct
+    {
+        const char *document;
+        long rows;
+    } cases[] = {
         {"<l><r><id>1</id></r><r><id>2</id></r><s><id>3</id></s></l>", 3},
         {"<l><r><id>1</id></r><s><id>2</id></s></l>", 1},
         {"<l><r id=\"1\"/><r id=\"2\"/></l>", 1},
@@ -261,12 +271,14 @@ TEST(xml_rows, without_a_name_alike_children_are_the_records)
 
 TEST(xml_rows, date_patterns)
 {
+    // clang-format off
     const struct { const char *text, *pattern; QDate day; } cases[] = {
         {"20120506", "yyyymmdd", {2012, 5, 6}},   {"2012-5-6", "YYYY-MM-DD", {2012, 5, 6}},    {"05/06/12", "mm/dd/yy", {2012, 5, 6}},
         {"05/06/12", "dd/mm/yy", {2012, 6, 5}},   {"05/06/2012", "dd/mm/yyyy", {2012, 6, 5}},  {"05/06/2012", "mm/dd/yyyy", {2012, 5, 6}},
         {"06-may-12", "dd-mmm-yy", {2012, 5, 6}}, {"06-05-12", "dd-mmm-yy", {}},               {"2012/05/06", "yyyy-mm-dd", {}},
         {"2012-05-06", "yyyy/mm/dd", {}},         {"2012-13-06", "yyyy-mm-dd", {}},            {"", "yyyy-mm-dd", {}},
     };
+    // clang-format on
     for (const auto &[text, pattern, day] : cases) {
         rt::definition layout;
         layout.columns = {rt::datetime_column("day")};

@@ -2,8 +2,8 @@
 
 #include "hubshell/hubapp.h"
 #include "runtime/core/files.h"
-#include "runtime/windows/keys.h"
 #include "runtime/core/settings.h"
+#include "runtime/windows/keys.h"
 
 using namespace rt::testing;
 

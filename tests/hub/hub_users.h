@@ -3,8 +3,8 @@
 #include "ftcommon/helpers/nvo_cipher.h"
 #include "globals.h"
 #include "hubcommon/nvo_database.h"
-#include "runtime/testing/testing.h"
 #include "runtime/database/transaction.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 
@@ -22,7 +22,8 @@ protected:
     {
         rt::value stored;
         if (QString enciphered = password; !password.isNull() && nvo_cipher().of_cipher_enc(enciphered)) stored = enciphered;
-        const QString insertion = "INSERT INTO tskyhxx (yhid, yhmc, yhkl, yhlx, isenter, fpsyzs, bssyts, isidkl, xzbz) VALUES (?, '王 五', ?, ?, '1', 7, 3, ?, '0')";
+        const QString insertion =
+            "INSERT INTO tskyhxx (yhid, yhmc, yhkl, yhlx, isenter, fpsyzs, bssyts, isidkl, xzbz) VALUES (?, '王 五', ?, ?, '1', 7, 3, ?, '0')";
         EXPECT_TRUE(rt::sqlca.execute(insertion, id, stored, type, flags) && rt::sqlca.commit()) << rt::sqlca.text.toStdString();
     }
 

@@ -55,12 +55,14 @@ TEST_F(hub_login, the_only_remembered_operator_presses_enter_alone)
     add_user("CHEF", "Geheim 1", "1", "11");
     add_user("KP01", "x", "2", "01");
     EXPECT_EQ(in_window([](w_welcome &window) {
-        EXPECT_EQ(window.ddlb_userid.text(), "CHEF");
-        EXPECT_EQ(window.ddlb_userid.count(), 1);
-        EXPECT_TRUE(window.cbx_yhkl.checked());
-        for (int i = 0; i < 3; ++i) press(rt::key_enter);
-    }), "1");
-    EXPECT_EQ(gs_yhid + gs_yhmc + gs_yhkl + gs_yhlx + gs_isenter + QString::number(gl_fpsyzs) + QString::number(gl_bssyts), "CHEF王 五Geheim 11173");
+                  EXPECT_EQ(window.ddlb_userid.text(), "CHEF");
+                  EXPECT_EQ(window.ddlb_userid.count(), 1);
+                  EXPECT_TRUE(window.cbx_yhkl.checked());
+                  for (int i = 0; i < 3; ++i) press(rt::key_enter);
+              }),
+              "1");
+    EXPECT_EQ(gs_yhid + gs_yhmc + gs_yhkl + gs_yhlx + gs_isenter + QString::number(gl_fpsyzs) + QString::number(gl_bssyts),
+              "CHEF王 五Geheim 11173");
 }
 
 TEST_F(hub_login, ids_match_in_any_case_and_passwords_exactly)
@@ -80,11 +82,12 @@ TEST_F(hub_login, ids_match_in_any_case_and_passwords_exactly)
         EXPECT_EQ(rt::open_response("w_welcome"), "0");
     }
     EXPECT_EQ(in_window([](w_welcome &window) {
-        enter(window, "' OR 1=1 --", "x");
-        EXPECT_FALSE(window.cb_ok.is_enabled());
-        enter(window, " kp01 ", "Kasse 9");
-        press(rt::key_enter);
-    }), "1");
+                  enter(window, "' OR 1=1 --", "x");
+                  EXPECT_FALSE(window.cb_ok.is_enabled());
+                  enter(window, " kp01 ", "Kasse 9");
+                  press(rt::key_enter);
+              }),
+              "1");
     EXPECT_EQ(gs_yhid, "KP01");
 }
 
@@ -92,13 +95,14 @@ TEST_F(hub_login, the_fourth_failure_ends_it)
 {
     add_user("KP01", "right", "1");
     EXPECT_EQ(in_window([](w_welcome &window) {
-        for (int i = 0; i < 3; ++i) expect_message("用户名和用户口令不正确");
-        expect_message("无权修改口令");
-        window.sle_password.set_text("wrong");
-        for (int i = 0; i < 3; ++i) click(window.cb_ok);
-        click(window.cb_modify); // does not count
-        click(window.cb_ok);
-    }), "0");
+                  for (int i = 0; i < 3; ++i) expect_message("用户名和用户口令不正确");
+                  expect_message("无权修改口令");
+                  window.sle_password.set_text("wrong");
+                  for (int i = 0; i < 3; ++i) click(window.cb_ok);
+                  click(window.cb_modify); // does not count
+                  click(window.cb_ok);
+              }),
+              "0");
 }
 
 TEST_F(hub_login, an_account_without_a_password_stays_shut)
@@ -108,14 +112,16 @@ TEST_F(hub_login, an_account_without_a_password_stays_shut)
     add_user("KP03", "x", "1");
     EXPECT_TRUE(rt::sqlca.execute("INSERT INTO tskyhxx (yhid, yhkl, isidkl) VALUES ('KP04', '', '10')") && rt::sqlca.commit());
     EXPECT_EQ(in_window([](w_welcome &window) {
-        for (const char *id : {"KP01", "KP04"}) {
-            expect_message("用户名和用户口令不正确");
-            pick(window.ddlb_userid, id);
-            click(window.cb_ok);
-        }
-        pick(window.ddlb_userid, "KP02");
-        click(window.cb_ok);
-    }), "1") << "an empty password that somebody chose is one";
+                  for (const char *id : {"KP01", "KP04"}) {
+                      expect_message("用户名和用户口令不正确");
+                      pick(window.ddlb_userid, id);
+                      click(window.cb_ok);
+                  }
+                  pick(window.ddlb_userid, "KP02");
+                  click(window.cb_ok);
+              }),
+              "1")
+        << "an empty password that somebody chose is one";
     EXPECT_EQ(stored("KP01", "yhkl"), "null");
     EXPECT_EQ(stored("KP02", "isidkl"), "10");
 }
@@ -131,12 +137,13 @@ TEST_F(hub_login, what_is_remembered_follows_the_boxes)
     for (const choice &one : std::initializer_list<choice> {{true, true, "11"}, {true, false, "10"}, {false, true, "00"}}) {
         EXPECT_TRUE(rt::sqlca.execute("UPDATE tskyhxx SET isidkl = '10'") && rt::sqlca.commit());
         EXPECT_EQ(in_window([&](w_welcome &window) {
-            if (one.password) click(window.cbx_yhkl);
-            if (!one.id) click(window.cbx_yhid);
-            EXPECT_EQ(window.cbx_yhkl.is_enabled(), one.id);
-            window.sle_password.set_text("x");
-            click(window.cb_ok);
-        }), "1");
+                      if (one.password) click(window.cbx_yhkl);
+                      if (!one.id) click(window.cbx_yhid);
+                      EXPECT_EQ(window.cbx_yhkl.is_enabled(), one.id);
+                      window.sle_password.set_text("x");
+                      click(window.cb_ok);
+                  }),
+                  "1");
         EXPECT_EQ(stored("KP01", "isidkl"), one.flags);
     }
 }
@@ -145,16 +152,17 @@ TEST_F(hub_login, a_new_password_is_typed_twice_and_logs_in)
 {
     add_user("KP01", "old", "1");
     EXPECT_EQ(in_window([](w_welcome &window) {
-        window.sle_password.set_text("old");
-        click(window.cb_modify);
-        EXPECT_TRUE(window.sle_newpwd1.has_focus());
-        expect_message("两次新口令输入不一致！");
-        type("new");
-        click(window.cb_ok);
-        click(window.sle_newpwd2);
-        type("new");
-        click(window.cb_ok);
-    }), "1");
+                  window.sle_password.set_text("old");
+                  click(window.cb_modify);
+                  EXPECT_TRUE(window.sle_newpwd1.has_focus());
+                  expect_message("两次新口令输入不一致！");
+                  type("new");
+                  click(window.cb_ok);
+                  click(window.sle_newpwd2);
+                  type("new");
+                  click(window.cb_ok);
+              }),
+              "1");
     EXPECT_EQ(stored("KP01", "yhkl"), "new");
     EXPECT_EQ(gs_yhkl, "new");
 }
@@ -162,19 +170,21 @@ TEST_F(hub_login, a_new_password_is_typed_twice_and_logs_in)
 TEST_F(hub_login, a_refused_password_change_leaves_the_old_one_valid)
 {
     add_user("KP01", "old", "1");
-    EXPECT_TRUE(rt::sqlca.execute("CREATE TRIGGER t BEFORE UPDATE OF yhkl ON tskyhxx BEGIN SELECT RAISE(ABORT, 'no'); END") && rt::sqlca.commit());
+    EXPECT_TRUE(rt::sqlca.execute("CREATE TRIGGER t BEFORE UPDATE OF yhkl ON tskyhxx BEGIN SELECT RAISE(ABORT, 'no'); END")
+                && rt::sqlca.commit());
     EXPECT_EQ(in_window([](w_welcome &window) {
-        window.sle_password.set_text("old");
-        click(window.cb_modify);
-        expect_message("数据保存失败！", "出错信息");
-        type("new");
-        window.sle_newpwd2.set_text("new");
-        click(window.cb_ok);
-        EXPECT_TRUE(rt::sqlca.execute("DROP TRIGGER t") && rt::sqlca.commit());
-        click(window.cb_cancel);
-        EXPECT_TRUE(window.ddlb_userid.is_visible());
-        click(window.cb_ok);
-    }), "1");
+                  window.sle_password.set_text("old");
+                  click(window.cb_modify);
+                  expect_message("数据保存失败！", "出错信息");
+                  type("new");
+                  window.sle_newpwd2.set_text("new");
+                  click(window.cb_ok);
+                  EXPECT_TRUE(rt::sqlca.execute("DROP TRIGGER t") && rt::sqlca.commit());
+                  click(window.cb_cancel);
+                  EXPECT_TRUE(window.ddlb_userid.is_visible());
+                  click(window.cb_ok);
+              }),
+              "1");
     EXPECT_EQ(stored("KP01", "yhkl"), "old");
 }
 
@@ -182,14 +192,15 @@ TEST_F(hub_login, what_cannot_be_read_is_told_and_is_no_attempt)
 {
     add_user("KP01", "x", "1");
     EXPECT_EQ(in_window([](w_welcome &window) {
-        switchboard::answer("DesEn", {.result = 1}, 5);
-        for (int i = 0; i < 5; ++i) {
-            expect_message("读取数据失败！", "错误信息");
-            click(window.cb_ok);
-        }
-        window.sle_password.set_text("x");
-        click(window.cb_ok);
-    }), "1");
+                  switchboard::answer("DesEn", {.result = 1}, 5);
+                  for (int i = 0; i < 5; ++i) {
+                      expect_message("读取数据失败！", "错误信息");
+                      click(window.cb_ok);
+                  }
+                  window.sle_password.set_text("x");
+                  click(window.cb_ok);
+              }),
+              "1");
 
     EXPECT_TRUE(rt::sqlca.execute("DROP TABLE tskyhxx") && rt::sqlca.commit());
     expect_message("读取数据失败！", "错误信息");
@@ -203,21 +214,24 @@ TEST_F(hub_login, a_clerk_starts_the_chosen_program_with_his_session)
     install("09", "货运发票");
     write_program("vorn09/vorn09app");
     EXPECT_EQ(in_window([](w_welcome &window) {
-        window.sle_password.set_text("Kasse 9");
-        expect_message("请选择开票软件！", "错误信息");
-        click(window.cb_ok);
-        EXPECT_TRUE(window.ddlb_name.has_focus());
-        expect_message("“机动车发票”开票软件不存在！", "错误信息");
-        pick(window.ddlb_name, "机动车发票");
-        click(window.cb_ok);
-        pick(window.ddlb_name, "货运发票");
-        click(window.cb_ok);
-    }), "2");
+                  window.sle_password.set_text("Kasse 9");
+                  expect_message("请选择开票软件！", "错误信息");
+                  click(window.cb_ok);
+                  EXPECT_TRUE(window.ddlb_name.has_focus());
+                  expect_message("“机动车发票”开票软件不存在！", "错误信息");
+                  pick(window.ddlb_name, "机动车发票");
+                  click(window.cb_ok);
+                  pick(window.ddlb_name, "货运发票");
+                  click(window.cb_ok);
+              }),
+              "2");
 
     for (int i = 0; i < 500 && !rt::file_exists("argument"); ++i) QThread::msleep(10);
     const auto session = launch_argument::read(QString::fromUtf8(rt::read_file("argument").value_or("")));
     ASSERT_TRUE(session);
-    EXPECT_EQ(QStringList({session->yhid, session->yhmc, session->yhkl, session->yhlx, session->isenter, session->fpsyzs, session->bssyts, session->skpbh, session->skpkl}).join('|'),
+    EXPECT_EQ(QStringList({session->yhid, session->yhmc, session->yhkl, session->yhlx, session->isenter, session->fpsyzs, session->bssyts,
+                           session->skpbh, session->skpkl})
+                  .join('|'),
               "KP01|王 五|Kasse 9|2|1|7|3||");
 }
 
@@ -227,22 +241,24 @@ TEST_F(hub_login, only_a_type_code_leads_to_a_program)
     install("/../../x", "别的");
     write_program("vorn/../../xapp");
     EXPECT_EQ(in_window([](w_welcome &window) {
-        window.sle_password.set_text("x");
-        expect_message("“别的”开票软件不存在！");
-        click(window.cb_ok);
-        click(window.cb_cancel);
-    }), "0");
+                  window.sle_password.set_text("x");
+                  expect_message("“别的”开票软件不存在！");
+                  click(window.cb_ok);
+                  click(window.cb_cancel);
+              }),
+              "0");
 }
 
 TEST_F(hub_login, without_a_program_a_clerk_has_nothing_to_do)
 {
     add_user("KP01", "x");
     EXPECT_EQ(in_window([](w_welcome &window) {
-        window.sle_password.set_text("x");
-        expect_message("权限不够，不能进入“Quellon”开票软件！", "错误信息");
-        click(window.cb_ok);
-        click(window.cb_cancel);
-    }), "0");
+                  window.sle_password.set_text("x");
+                  expect_message("权限不够，不能进入“Quellon”开票软件！", "错误信息");
+                  click(window.cb_ok);
+                  click(window.cb_cancel);
+              }),
+              "0");
 }
 
 } // namespace

@@ -5,8 +5,8 @@
 #include "ftcommon/suite/nvo_processes.h"
 #include "globals.h"
 #include "runtime/core/files.h"
-#include "runtime/testing/testing.h"
 #include "runtime/database/transaction.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 
@@ -69,7 +69,8 @@ TEST_F(hub_database, installed_programs_come_from_their_descriptors)
 {
     rt::make_folder("ini");
     rt::write_text("ini/vorn09.xml", "<a><Data name=\"Fplx\" value=\"09\"/><Data name=\"AppName\" value=\"货运发票\"/></a>");
-    rt::write_text("ini/vorn0a.xml", "<A><DATA NAME=\"Fplx\" VALUE=\"0a\"/><DATA name=\"fplx\" value=\"x\"/><b><Data name=\"Table\" value=\"1\"/></b></A>");
+    rt::write_text("ini/vorn0a.xml",
+                   "<A><DATA NAME=\"Fplx\" VALUE=\"0a\"/><DATA name=\"fplx\" value=\"x\"/><b><Data name=\"Table\" value=\"1\"/></b></A>");
     rt::write_text("ini/vornff.xml", "");
     rt::write_text("ini/vornkj.xml", "<a><Data name=\"Fplx\" value=\"KJ\"/></a>");
     ASSERT_TRUE(database.of_database_open());

@@ -34,22 +34,24 @@ protected:
 
 TEST_F(user_form, the_first_user_is_an_administrator_entered_by_keyboard_alone)
 {
-    EXPECT_EQ(in_form("1", [](w_xtgl_yhxx_zjxg &form) {
-        EXPECT_FALSE(form.cb_save.is_enabled());
-        type("chef");
-        press(rt::key_enter);
-        type("王五");
-        press(rt::key_enter);
-        type("Geheim 1");
-        press(rt::key_enter);
-        EXPECT_EQ(form.dw_show.current_column(), "isenter") << "the type is fixed";
-        for (int i = 0; i < 3; ++i) press(rt::key_enter);
-        expect_question("是否保存数据？", rt::answer::yes);
-        expect_message("数据保存成功！");
-        press(rt::key_enter);
-        EXPECT_FALSE(form.cb_save.is_enabled());
-        press("Alt+B");
-    }), "1");
+    EXPECT_EQ(in_form("1",
+                      [](w_xtgl_yhxx_zjxg &form) {
+                          EXPECT_FALSE(form.cb_save.is_enabled());
+                          type("chef");
+                          press(rt::key_enter);
+                          type("王五");
+                          press(rt::key_enter);
+                          type("Geheim 1");
+                          press(rt::key_enter);
+                          EXPECT_EQ(form.dw_show.current_column(), "isenter") << "the type is fixed";
+                          for (int i = 0; i < 3; ++i) press(rt::key_enter);
+                          expect_question("是否保存数据？", rt::answer::yes);
+                          expect_message("数据保存成功！");
+                          press(rt::key_enter);
+                          EXPECT_FALSE(form.cb_save.is_enabled());
+                          press("Alt+B");
+                      }),
+              "1");
     EXPECT_EQ(stored("CHEF", "yhmc, yhkl, yhlx, isenter, fpsyzs, bssyts, isidkl, xzbz"), "王五,Geheim 1,1,1,5,5,10,0");
 }
 
@@ -79,12 +81,14 @@ TEST_F(user_form, the_own_record_changes_the_session_and_others_do_not)
     add_user("KP01", "old");
     gs_yhid = "CHEF";
     gs_yhmc = gs_yhkl = "old";
-    EXPECT_EQ(in_form("20KP01", [](w_xtgl_yhxx_zjxg &form) {
-        EXPECT_EQ(form.dw_show.current_column(), "yhmc");
-        retype(form, "yhkl", "new");
-        save(form, "数据保存成功！");
-        click(form.cb_back);
-    }), "1");
+    EXPECT_EQ(in_form("20KP01",
+                      [](w_xtgl_yhxx_zjxg &form) {
+                          EXPECT_EQ(form.dw_show.current_column(), "yhmc");
+                          retype(form, "yhkl", "new");
+                          save(form, "数据保存成功！");
+                          click(form.cb_back);
+                      }),
+              "1");
     EXPECT_EQ(stored("KP01", "yhkl, isidkl"), "new,10");
     EXPECT_EQ(gs_yhkl, "old");
 
@@ -104,7 +108,9 @@ TEST_F(user_form, what_others_changed_meanwhile_stays)
     add_user("KP01", "old", "2", "10");
     in_form("20KP01", [](w_xtgl_yhxx_zjxg &form) {
         add_user("KP02", "chosen meanwhile");
-        EXPECT_TRUE(rt::sqlca.execute("UPDATE tskyhxx SET isidkl = '11', yhkl = (SELECT yhkl FROM tskyhxx WHERE yhid = 'KP02') WHERE yhid = 'KP01'") && rt::sqlca.commit());
+        EXPECT_TRUE(
+            rt::sqlca.execute("UPDATE tskyhxx SET isidkl = '11', yhkl = (SELECT yhkl FROM tskyhxx WHERE yhid = 'KP02') WHERE yhid = 'KP01'")
+            && rt::sqlca.commit());
         retype(form, "yhmc", "赵六");
         save(form, "数据保存成功！");
         click(form.cb_back);
@@ -142,6 +148,7 @@ TEST_F(user_form, each_rule_names_its_field)
     {
         const char *column, *text, *message;
     };
+    // clang-format off
     const rule rules[] = {
         {"yhid",   "  ",                     "用户ＩＤ内容不能为空！"},
         {"yhid",   "一二三四五六七八九12a", "用户ＩＤ内容最长不超过２０个字符与数字或１０个汉字！"},
@@ -154,6 +161,7 @@ TEST_F(user_form, each_rule_names_its_field)
         {"bssyts", "",                       "报税剩余天数为１－９９９９的数！"},
         {"bssyts", "1",                      ""},
     };
+    // clang-format on
     add_user("CHEF", "x", "1");
     in_form("1", [&](w_xtgl_yhxx_zjxg &form) {
         retype(form, "yhid", "kp01");

@@ -2,8 +2,8 @@
 #include "outside/switchboard/switchboard.h"
 #include "runtime/core/files.h"
 #include "runtime/core/settings.h"
-#include "runtime/testing/testing.h"
 #include "runtime/core/text.h"
+#include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
 
@@ -35,8 +35,7 @@ TEST(cipher, passwords_come_back)
         EXPECT_EQ(triple_des::DesDe(enciphered(rt::to_gbk(text)), plain), 0);
         EXPECT_EQ(rt::from_gbk(plain), text);
     }
-    for (const QByteArray damaged :
-         {"", "abc", "832846B52F9E213", "832846B52F9E213D00", "0000000000000000", "832846B52F9E213G"}) {
+    for (const QByteArray damaged : {"", "abc", "832846B52F9E213", "832846B52F9E213D00", "0000000000000000", "832846B52F9E213G"}) {
         QByteArray unchanged = "before";
         EXPECT_EQ(triple_des::DesDe(damaged, unchanged), 1) << damaged.constData();
         EXPECT_EQ(unchanged, "before");

@@ -32,15 +32,9 @@ protected:
     }
     ~disks() override { switchboard::reset(); }
 
-    void set(const QString &column_and_value)
-    {
-        device::disk_file(tax_disk).records().execute("UPDATE disk SET " + column_and_value);
-    }
+    void set(const QString &column_and_value) { device::disk_file(tax_disk).records().execute("UPDATE disk SET " + column_and_value); }
 
-    QByteArray issue(const QString &detail, int kind = 0)
-    {
-        return reply_of(MakeoutInvo, qint16(kind), qint16(1), detail.toLatin1());
-    }
+    QByteArray issue(const QString &detail, int kind = 0) { return reply_of(MakeoutInvo, qint16(kind), qint16(1), detail.toLatin1()); }
     void expect_refusal(qint16 result, const char *code)
     {
         EXPECT_EQ(result, -1);
@@ -57,10 +51,7 @@ protected:
 
 QString status_of(int number) { return reply_of(GetInvoStatus, first_code.toLatin1(), device::eight_digits(number)); }
 
-QByteArray range(int first, int count)
-{
-    return first_code.toLatin1() + device::eight_digits(first) + device::hex_number(count, 4);
-}
+QByteArray range(int first, int count) { return first_code.toLatin1() + device::eight_digits(first) + device::hex_number(count, 4); }
 
 } // namespace
 
@@ -68,18 +59,15 @@ QByteArray range(int first, int count)
 
 TEST(sealed_text, has_one_form)
 {
-    const QByteArray sealed =
-        device::seal(text_kind::report_receipt, "660000000001", 9, 2, {{"declared_to", "20130531"}}, counting_secret);
-    EXPECT_EQ(sealed,
-              "VX01R66000000000109000000020000286465636C617265645F746F3D323031333035333177627CF1F107D608F9FB8FCF7C3847D0");
+    const QByteArray sealed = device::seal(text_kind::report_receipt, "660000000001", 9, 2, {{"declared_to", "20130531"}}, counting_secret);
+    EXPECT_EQ(sealed, "VX01R66000000000109000000020000286465636C617265645F746F3D323031333035333177627CF1F107D608F9FB8FCF7C3847D0");
 }
 
 TEST(sealed_text, is_refused_when_anything_is_changed)
 {
     const QByteArray first =
         device::seal(text_kind::monitoring_data, "660000000001", 9, 7, {{"buyer", "张三,李四"}, {"flags", "2"}}, counting_secret);
-    const QByteArray second =
-        device::seal(text_kind::clock, device::any_disk, 0, 0, {{"time", "20130603090000"}}, counting_secret);
+    const QByteArray second = device::seal(text_kind::clock, device::any_disk, 0, 0, {{"time", "20130603090000"}}, counting_secret);
     for (qsizetype i = 0; i < first.size(); ++i) {
         QByteArray changed = first;
         changed[i] = changed[i] == '1' ? '2' : '1';
@@ -236,8 +224,7 @@ TEST_F(disks, tell_their_data_position_by_position)
     for (const auto &one : fields)
         EXPECT_EQ(field(reply_of(ReadManageData, qint16(0), qint16(one.tag)), one.position, one.length), one.expected)
             << "block " << one.tag << " position " << one.position;
-    EXPECT_EQ(reply_of(ReadManageData, qint16(1), qint16(17)).left(38),
-              "11002E" + carrier_disk.toLatin1() + "110108123456789     ");
+    EXPECT_EQ(reply_of(ReadManageData, qint16(1), qint16(17)).left(38), "11002E" + carrier_disk.toLatin1() + "110108123456789     ");
     QByteArray reply;
     expect_refusal(ReadManageData(0, 153, reply), "09D106");
 }
@@ -296,9 +283,7 @@ TEST_F(disks, give_back_what_was_issued)
 
 TEST_F(disks, name_the_latest_reversing_invoice_in_the_original)
 {
-    const auto reversing = [&](int number) {
-        return with_fields(invoice_detail(number), {{255, first_code}, {265, "00000001"}});
-    };
+    const auto reversing = [&](int number) { return with_fields(invoice_detail(number), {{255, first_code}, {265, "00000001"}}); };
     const auto reversed_by = [] { return field(reply_of(ReadInvoDetail, qint16(0), range(1, 1)), 14 + 265, 8); };
     issue(invoice_detail(1));
     issue(reversing(2), 1);

@@ -36,7 +36,8 @@ int last_answer_when_killed(int microseconds, int before)
     if (::read(ends[0], &last, sizeof last) != sizeof last) last = before;
     ::usleep(useconds_t(microseconds));
     ::kill(child, SIGKILL);
-    while (::read(ends[0], &last, sizeof last) == sizeof last) {}
+    while (::read(ends[0], &last, sizeof last) == sizeof last) {
+    }
     ::close(ends[0]);
     int status = 0;
     ::waitpid(child, &status, 0);

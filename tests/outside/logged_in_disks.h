@@ -14,7 +14,9 @@ inline void log_in(qint16 type)
     QByteArray number;
     EXPECT_EQ(tax_control::OpenDisk(type, number), 0);
     EXPECT_EQ(tax_control::CheckPIN(type, "88888888"), 0);
-    if (type == device::tax_control_disk) { EXPECT_EQ(tax_control::SelectInvoType(9), 0); }
+    if (type == device::tax_control_disk) {
+        EXPECT_EQ(tax_control::SelectInvoType(9), 0);
+    }
 }
 
 inline QByteArray last_error()

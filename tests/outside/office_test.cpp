@@ -113,8 +113,7 @@ TEST_F(office, fetches_what_is_whole_and_leaves_the_rest)
         EXPECT_TRUE(write_record(transfer, area, head + payload).is_done());
     };
     write(declare_records, 0, report.signature);
-    EXPECT_EQ(tax.fetch(pair.transfer),
-              QStringList("refused: " + pair.tax_control + ", the details are not those that were signed"));
+    EXPECT_EQ(tax.fetch(pair.transfer), QStringList("refused: " + pair.tax_control + ", the details are not those that were signed"));
     write(declare_records, 1, report.details);
     write(section_records, 0, "00");
     EXPECT_EQ(tax.fetch(pair.transfer), QStringList("received: " + pair.tax_control));
@@ -123,8 +122,7 @@ TEST_F(office, fetches_what_is_whole_and_leaves_the_rest)
     disk_file transfer(pair.transfer), disk(pair.tax_control);
     EXPECT_TRUE(take_receipt(disk, read_reply(transfer, pair.tax_control, 9, text_kind::report_receipt).text).is_done());
     tax.purge(pair.tax_control, "20131218");
-    EXPECT_EQ(read_invoices(disk, read_condition_of(0, first_code.toLatin1() + "000000010064")).text.size(),
-              2 * (14 + 292 + 144));
+    EXPECT_EQ(read_invoices(disk, read_condition_of(0, first_code.toLatin1() + "000000010064")).text.size(), 2 * (14 + 292 + 144));
 }
 
 TEST_F(office, sells_each_number_once)
@@ -159,8 +157,7 @@ TEST(taxoffice, is_driven_from_the_command_line)
         output = QString::fromUtf8(program.readAllStandardOutput());
         return program.exitCode();
     };
-    EXPECT_EQ(run({"create", "110108123456789", "名", "--limits", "10", "20.5", "30", "--kinds", "9,12", "--rates", "11,1.5"}),
-              0);
+    EXPECT_EQ(run({"create", "110108123456789", "名", "--limits", "10", "20.5", "30", "--kinds", "9,12", "--rates", "11,1.5"}), 0);
     EXPECT_EQ(output, "660000000001\n770000000001\n");
     EXPECT_EQ(run({"clock", "660000000001", "770000000001", "2013-06-03 09:00:00", "--still"}), 0);
     EXPECT_EQ(run({"set", "660000000001", "edition=SK-SIM-1.80", "rates="}), 0);

@@ -1,6 +1,6 @@
 #include "runtime/controls/controls.h"
-#include "runtime/windows/keys.h"
 #include "runtime/testing/testing.h"
+#include "runtime/windows/keys.h"
 
 #include <gtest/gtest.h>
 
@@ -10,10 +10,7 @@ namespace {
 
 QStringList happened; ///< notes of the events, in order
 
-std::string taken()
-{
-    return std::exchange(happened, {}).join(", ").toStdString();
-}
+std::string taken() { return std::exchange(happened, {}).join(", ").toStdString(); }
 
 /// One control of each kind that notes what it tells.
 struct w_controls : rt::window
@@ -21,11 +18,14 @@ struct w_controls : rt::window
     w_controls() : window("w_controls", "控件", {2994, 1580}, rt::window_kind::main)
     {
         const auto follow = [](rt::control &one) {
+            // clang-format off
             one.getfocus  += [&one] { happened << one.own_name() + " got"; };
             one.losefocus += [&one] { happened << one.own_name() + " lost"; };
+            // clang-format on
         };
         follow(sle);
         follow(ddlb);
+        // clang-format off
         cb.clicked            += [] { happened << "cb clicked"; };
         cb_off.clicked        += [] { happened << "cb_off clicked"; };
         cbx.clicked           += [this] { happened << (cbx.checked() ? "cbx on" : "cbx off"); };
@@ -35,8 +35,10 @@ struct w_controls : rt::window
         lb.selectionchanged   += [](int number) { happened << QString("lb %1").arg(number); };
         tabs.selectionchanged += [](int old, int now) { happened << QString("tabs %1 to %2").arg(old).arg(now); };
         tv.clicked            += [this](long item) { happened << "tv " + tv.label(item); };
+        // clang-format on
     }
 
+    // clang-format off
     rt::single_line_edit sle    {this, "sle",    {  50,  50,  600,  84}, "", {.tab = 20, .limit = 4}};
     rt::command_button   cb     {this, "cb",     { 700,  50,  302, 100}, "保存[&S]", {.tab = 10}};
     rt::command_button   cb_off {this, "cb_off", {1100,  50,  302, 100}, "删除[&D]", {.tab = 15, .enabled = false}};
@@ -53,12 +55,15 @@ struct w_controls : rt::window
     rt::tree             tv     {this, "tv",     { 600, 700,  500, 300}, {.tab = 60}};
     rt::multi_line_edit  mle    {this, "mle",    {1500,  50, 1000, 500}, ""};
     rt::tab              tabs   {this, "tabs",   {1500, 700, 1000, 600}};
+    // clang-format on
 
     struct page : rt::panel
     {
         using panel::panel;
         rt::single_line_edit second {this, "second", {50, 50, 400, 84}, "", {.tab = 2}};
+        // clang-format off
         rt::single_line_edit first  {this, "first",  {50, 200, 400, 84}, "", {.tab = 1}};
+        // clang-format on
     };
     page page_1 {&tabs, "page_1", {}, "一"};
     page page_2 {&tabs, "page_2", {}, "二"};

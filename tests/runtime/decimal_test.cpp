@@ -8,11 +8,13 @@ static decimal number(const char *text) { return decimal::parse(text); }
 
 TEST(decimal, reads_and_writes_plain_digits)
 {
+    // clang-format off
     const struct { const char *text, *written; } cases[] = {
         {"1234.50", "1234.5"}, {"  -0.5 ", "-0.5"}, {".5", "0.5"}, {"007", "7"}, {"+3.", "3"}, {"", "0"}, {"-", "0"},
         {"1,000", "0"}, {"12a", "0"}, {"1.2.3", "0"}, {"99999999999999999999.9999", "99999999999999999999.9999"},
         {"12345678901234567890123456789012345678901234567890", "0"},
     };
+    // clang-format on
     for (const auto &[text, written] : cases) EXPECT_EQ(number(text).to_string(), written) << text;
     EXPECT_EQ(number("-0.5").to_string(2), "-0.50");
     EXPECT_EQ(number("-0.004").to_string(2), "0.00");

@@ -1,7 +1,7 @@
-#include "runtime/windows/application.h"
 #include "runtime/controls/controls.h"
-#include "runtime/testing/testing.h"
 #include "runtime/database/transaction.h"
+#include "runtime/testing/testing.h"
+#include "runtime/windows/application.h"
 
 #include <gtest/gtest.h>
 
@@ -27,7 +27,9 @@ struct w_failing : rt::window
             went_on = true;
         };
         inner.changed += [] { throw rt::runtime_error(5, "出错了", 12); };
-        sle_next.getfocus += [this] { if (!std::exchange(has_failed, true)) throw std::logic_error("focus"); };
+        sle_next.getfocus += [this] {
+            if (!std::exchange(has_failed, true)) throw std::logic_error("focus");
+        };
         cb_focus.clicked += [this] {
             sle_next.set_focus();
             went_on = true;
@@ -48,8 +50,14 @@ TEST(events, run_handlers_in_order_and_take_the_last_result)
     source one("one");
     QStringList order;
     EXPECT_EQ(one.changed.raise(0), 0);
-    one.changed += [&](int n) { order << "base" + QString::number(n); return 1; };
-    one.changed += [&] { order << "derived"; return 2; };
+    one.changed += [&](int n) {
+        order << "base" + QString::number(n);
+        return 1;
+    };
+    one.changed += [&] {
+        order << "derived";
+        return 2;
+    };
     one.changed += [&] { order << "window"; };
     EXPECT_EQ(one.changed.raise(7), 2);
     EXPECT_EQ(order, QStringList({"base7", "derived", "window"}));

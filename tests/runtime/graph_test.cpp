@@ -1,5 +1,5 @@
-#include "runtime/core/files.h"
 #include "runtime/controls/graph.h"
+#include "runtime/core/files.h"
 #include "runtime/grid/printing.h"
 #include "runtime/testing/testing.h"
 

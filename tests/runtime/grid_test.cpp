@@ -1,7 +1,7 @@
 #include "runtime/controls/controls.h"
-#include "runtime/windows/keys.h"
 #include "runtime/grid/printing.h"
 #include "runtime/testing/testing.h"
+#include "runtime/windows/keys.h"
 
 #include <QDir>
 #include <QProcess>
@@ -23,8 +23,9 @@ rt::definition d_names()
     rt::definition list;
     list.columns = {rt::text_column("bm", 20), rt::text_column("nsrmc", 200), rt::text_column("nsrsbh", 40)};
     list.detail = {68, {rt::computed("line", {9, 6, 1400, 56}, [](const rt::cell_context &where) {
-                            return value(where.rows.text(where.row, "nsrsbh").value_or({}) + "  " + where.rows.text(where.row, "nsrmc").value_or({}));
-                        })}};
+                       return value(where.rows.text(where.row, "nsrsbh").value_or({}) + "  "
+                                    + where.rows.text(where.row, "nsrmc").value_or({}));
+                   })}};
     return list;
 }
 
@@ -34,9 +35,11 @@ rt::definition d_form()
         return rt::text_object(name, text, {x, y, 329, 56}, {.align = rt::alignment::right});
     };
     const auto entry = [](const QString &column, int x, int y, int width, int tab, rt::edit_style edit) {
-        return rt::field(column, {x, y, width, 56}, {.tab = tab, .background = rt::colour::window_background, .border = rt::border::lowered, .edit = edit});
+        return rt::field(column, {x, y, width, 56},
+                         {.tab = tab, .background = rt::colour::window_background, .border = rt::border::lowered, .edit = edit});
     };
     rt::definition form;
+    // clang-format off
     form.columns = {rt::text_column("nsrmc", 200), rt::text_column("nsrsbh", 40), rt::decimal_column("je", 2), rt::decimal_column("se", 2),
                     rt::datetime_column("rq"),     rt::text_column("bz", 250),    rt::text_column("hs", 1),   rt::text_column("xz", 1)};
     form.background = rt::colour::button_face;
@@ -58,6 +61,7 @@ rt::definition d_form()
         caption("xz_t", "选择：", 37, 620),
         rt::field("xz", {379, 620, 60, 56}, {.tab = 70, .edit = rt::check_edit()}),
     }};
+    // clang-format on
     form.detail.objects[13].at.height = 280;
     return form;
 }
@@ -65,7 +69,9 @@ rt::definition d_form()
 rt::definition d_list()
 {
     rt::definition list;
-    list.columns = {rt::text_column("jddm", 20), rt::text_column("nsrmc", 200), rt::decimal_column("je", 2), rt::datetime_column("rq"), rt::text_column("xz", 1)};
+    list.columns = {rt::text_column("jddm", 20), rt::text_column("nsrmc", 200), rt::decimal_column("je", 2), rt::datetime_column("rq"),
+                    rt::text_column("xz", 1)};
+    // clang-format off
     rt::lay_out_list(list, {
         {"序号", "compute_xh", 183, {.align = rt::alignment::centre}, rt::row_number},
         {"选择", "xz", 123, {.tab = 10, .align = rt::alignment::centre, .edit = rt::check_edit()}},
@@ -74,6 +80,7 @@ rt::definition d_list()
         {"金额", "je", 402, {.align = rt::alignment::right, .format = "###,##0.00"}},
         {"日期", "rq", 357, {.align = rt::alignment::centre, .format = "yyyy-mm-dd"}},
     });
+    // clang-format on
     list.row_background = [](const rt::store &, long row) { return row % 7 == 3 ? 0xd2fdd6L : rt::colour::white; };
     return list;
 }
@@ -183,7 +190,10 @@ TEST_F(grids, refuse_what_does_not_fit_and_keep_the_text)
     form.insert_row();
     form.set(1, "rq", QDate(2014, 5, 15));
     int errors = 0, clicks = 0;
-    form.itemerror += [&] { ++errors; return 1; };
+    form.itemerror += [&] {
+        ++errors;
+        return 1;
+    };
     window->cb_done.clicked += [&] { ++clicks; };
 
     click(form, 1, "rq");
@@ -462,9 +472,7 @@ TEST_F(grids, print_each_value_at_its_place_on_the_paper)
     invoice.set_page({.paper = 256, .width_mm = 300, .height_mm = 177, .left = 100, .top = 50});
 
     const QString page = printed(invoice, {"-bbox"});
-    const auto number = [&](const QString &name) {
-        return QRegularExpression(name + "=\"([0-9.]+)\"").match(page).captured(1).toDouble();
-    };
+    const auto number = [&](const QString &name) { return QRegularExpression(name + "=\"([0-9.]+)\"").match(page).captured(1).toDouble(); };
     constexpr double points_per_pixel = 0.75, points_per_mm = 72 / 25.4;
     EXPECT_NEAR(number("width"), 300 * points_per_mm, 1);
     EXPECT_NEAR(number("height"), 177 * points_per_mm, 1);

@@ -1,5 +1,5 @@
-#include "runtime/windows/menu.h"
 #include "runtime/testing/testing.h"
+#include "runtime/windows/menu.h"
 
 #include <gtest/gtest.h>
 
@@ -9,6 +9,7 @@ namespace {
 
 struct m_test : rt::menu
 {
+    // clang-format off
     m_test() : menu("m_test", {
         {.name = "m_file", .text = "文件", .items = {
             {.name = "m_known",   .text = "已有窗口", .opens = "w_bar"},
@@ -18,6 +19,7 @@ struct m_test : rt::menu
         {.name = "m_switch", .text = "切换", .visible = false},
         {.name = "m_help",   .text = "帮助", .items = {{.name = "m_topics", .text = "帮助\tF1", .picture = "HELP!"}}},
     }) {}
+    // clang-format on
 };
 const rt::registered<m_test> menu_registration("m_test");
 
@@ -82,7 +84,8 @@ TEST_F(menus, a_toolbar_moves_to_each_side_and_floats)
 {
     rt::toolbar &bar = frame.toolbar();
     EXPECT_TRUE(bar.is_visible());
-    for (const auto side : {rt::toolbar_side::left, rt::toolbar_side::bottom, rt::toolbar_side::floating, rt::toolbar_side::right, rt::toolbar_side::top}) {
+    for (const auto side :
+         {rt::toolbar_side::left, rt::toolbar_side::bottom, rt::toolbar_side::floating, rt::toolbar_side::right, rt::toolbar_side::top}) {
         bar.set_side(side);
         settle();
         EXPECT_EQ(int(bar.side()), int(side));

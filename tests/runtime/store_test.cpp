@@ -1,6 +1,6 @@
-#include "runtime/windows/registry.h"
-#include "runtime/rows/store.h"
 #include "runtime/database/transaction.h"
+#include "runtime/rows/store.h"
+#include "runtime/windows/registry.h"
 
 #include <gtest/gtest.h>
 

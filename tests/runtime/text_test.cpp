@@ -4,14 +4,17 @@
 
 namespace rt {
 static void PrintTo(const nullable<QDate> &date, std::ostream *out) { *out << date.value_or({}).toString().toStdString(); }
-}
+} // namespace rt
 
 using namespace rt;
 
 TEST(gbk, chinese_characters_take_two_bytes)
 {
-    EXPECT_EQ(to_gbk("发票a"), QByteArray("\xB7\xA2\xC6\xB1" "a"));
-    EXPECT_EQ(from_gbk("\xB7\xA2\xC6\xB1" "a"), "发票a");
+    EXPECT_EQ(to_gbk("发票a"), QByteArray("\xB7\xA2\xC6\xB1"
+                                          "a"));
+    EXPECT_EQ(from_gbk("\xB7\xA2\xC6\xB1"
+                       "a"),
+              "发票a");
     EXPECT_EQ(to_gbk("€丂—·镕"), QByteArray("\x80\x81\x40\xA1\xAA\xA1\xA4\xE9\x46"));
     EXPECT_EQ(gbk_length("€a发"), 4);
 }
@@ -61,8 +64,7 @@ TEST(text, blanks_and_letter_case)
 TEST(text, reads_numbers)
 {
     for (const char *text : {"1", " -1.5 ", ".5", "5.", "+007"}) EXPECT_TRUE(is_number(text)) << text;
-    for (const char *text : {"", " ", "-", ".", "1 2", "1.2.3", "1e5", "0x10", "１", "--1", "1-"})
-        EXPECT_FALSE(is_number(text)) << text;
+    for (const char *text : {"", " ", "-", ".", "1 2", "1.2.3", "1e5", "0x10", "１", "--1", "1-"}) EXPECT_FALSE(is_number(text)) << text;
     EXPECT_EQ(to_integer(" 0012 "), 12);
     EXPECT_EQ(to_integer("-1.9"), -1);
     EXPECT_EQ(to_integer("12x"), 0);
@@ -73,8 +75,7 @@ TEST(text, reads_dates_and_times)
 {
     for (const char *text : {"2012-05-01", " 2012-5-1 ", "2012年05月01日", "2012年5月1日"})
         EXPECT_EQ(to_date(text), QDate(2012, 5, 1)) << text;
-    for (const char *text : {"", "2012-05", "2012-05-", "2012-13-01", "2012-02-30", "2012-05-01x", "2012年5月1", "0000-00-00",
-                             "12-05-01"})
+    for (const char *text : {"", "2012-05", "2012-05-", "2012-13-01", "2012-02-30", "2012-05-01x", "2012年5月1", "0000-00-00", "12-05-01"})
         EXPECT_TRUE(to_date(text).is_null()) << text;
     EXPECT_EQ(to_time("9:05:07"), QTime(9, 5, 7));
     EXPECT_EQ(to_time("23:59:59.999999"), QTime(23, 59, 59, 999));
@@ -83,11 +84,13 @@ TEST(text, reads_dates_and_times)
 
 TEST(text, shows_numbers_in_a_format)
 {
+    // clang-format off
     const struct { const char *number, *pattern, *shown; } cases[] = {
         {"1234567.5", "###,##0.00", "1,234,567.50"}, {"-1234.565", "###,##0.00", "-1,234.57"}, {"0", "###,##0.00", "0.00"},
         {"-0.001", "#####0.00", "0.00"}, {"999", "###,##0", "999"}, {"1000", "###,##0", "1,000"}, {"12", "00000", "00012"},
         {"0", "####", "0"}, {"12.5", "[general]", "12.5"},
     };
+    // clang-format on
     for (const auto &[number, pattern, shown] : cases) EXPECT_EQ(format(decimal::parse(number), pattern), shown) << number;
     EXPECT_EQ(format(value(), "###,##0.00"), "");
     EXPECT_EQ(format("00001234", "########"), "00001234");
@@ -96,11 +99,13 @@ TEST(text, shows_numbers_in_a_format)
 TEST(text, shows_date_times_in_a_format)
 {
     const QDateTime moment(QDate(2012, 5, 1), QTime(9, 5, 7));
+    // clang-format off
     const struct { const char *pattern, *shown; } cases[] = {
         {"yyyy-mm-dd", "2012-05-01"}, {"yyyymmdd", "20120501"}, {"yyyy年mm月dd日", "2012年05月01日"}, {"yyyy-m-d", "2012-5-1"},
         {"hh:mm:ss", "09:05:07"}, {"yyyymmddhhmmss", "20120501090507"}, {"[shortdate] [time]", "2012-05-01 09:05:07"},
         {"yyyy-mm", "2012-05"},
     };
+    // clang-format on
     for (const auto &[pattern, shown] : cases) EXPECT_EQ(format(moment, pattern), shown) << pattern;
 }
 
@@ -120,12 +125,14 @@ TEST(value, reads_as_another_kind_where_it_fits)
 TEST(chinese_order, common_characters_give_the_letter_of_their_section)
 {
     // Where GB2312 begins each letter's section of the common characters.
+    // clang-format off
     const struct { char letter; const char *from; } sections[] = {
         {'a', "\xB0\xA1"}, {'b', "\xB0\xC5"}, {'c', "\xB2\xC1"}, {'d', "\xB4\xEE"}, {'e', "\xB6\xEA"}, {'f', "\xB7\xA2"},
         {'g', "\xB8\xC1"}, {'h', "\xB9\xFE"}, {'j', "\xBB\xF7"}, {'k', "\xBF\xA6"}, {'l', "\xC0\xAC"}, {'m', "\xC2\xE8"},
         {'n', "\xC4\xC3"}, {'o', "\xC5\xB6"}, {'p', "\xC5\xBE"}, {'q', "\xC6\xDA"}, {'r', "\xC8\xBB"}, {'s', "\xC8\xF6"},
         {'t', "\xCB\xFA"}, {'w', "\xCD\xDA"}, {'x', "\xCE\xF4"}, {'y', "\xD1\xB9"}, {'z', "\xD4\xD1"},
     };
+    // clang-format on
     int count = 0;
     QString former;
     for (int code = 0xB0A1; code <= 0xD7F9; ++code) {

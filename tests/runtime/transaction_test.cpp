@@ -89,10 +89,12 @@ TEST_F(local_database, codes_tell_done_from_no_row_from_refused)
 
 TEST_F(local_database, texts_compare_without_case_and_trailing_blanks)
 {
+    // clang-format off
     const struct { const char *a, *b; int order; } cases[] = {
         {"abc", "ABC  ", 0}, {"Ａ公司", "ａ公司", 0}, {"ab", "ab c", -1}, {"甲a", "甲B", -1},
         {" a", "a", -1},     {"", "   ", 0},          {"中国", "中", 1},  {"一", "丁", -1},
     };
+    // clang-format on
     for (const auto &c : cases) {
         int order = 0;
         database.select("SELECT (? COLLATE plain_text > ?) - (? COLLATE plain_text < ?)", c.a, c.b, c.a, c.b).into(order);
@@ -102,9 +104,11 @@ TEST_F(local_database, texts_compare_without_case_and_trailing_blanks)
 
 TEST_F(local_database, kind_mask_lets_flags_through)
 {
+    // clang-format off
     const struct { const char *mask, *flag; int passes; } cases[] = {
         {"100", "0", 1}, {"100", "1", 0}, {"001", "2", 1}, {"111", "3", 0}, {"111", "", 0}, {"", "0", 0}, {"11", "2", 0},
     };
+    // clang-format on
     for (const auto &c : cases) {
         int passes = -1;
         database.select("SELECT kind_mask(?, ?)", c.mask, c.flag).into(passes);

@@ -1,9 +1,9 @@
-#include "runtime/windows/application.h"
 #include "runtime/controls/controls.h"
 #include "runtime/core/files.h"
+#include "runtime/testing/testing.h"
+#include "runtime/windows/application.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/menu.h"
-#include "runtime/testing/testing.h"
 
 #include <QRegularExpression>
 
@@ -16,15 +16,9 @@ namespace {
 
 QStringList happened; ///< notes of the events, in order
 
-void note(const QString &what)
-{
-    happened << what;
-}
+void note(const QString &what) { happened << what; }
 
-QStringList taken()
-{
-    return std::exchange(happened, {});
-}
+QStringList taken() { return std::exchange(happened, {}); }
 
 /// Any window of these tests: notes what happens to it and does what the test says.
 struct scripted : rt::window
@@ -35,9 +29,18 @@ struct scripted : rt::window
 
     scripted(const QString &name, rt::window_kind kind) : window(name, name + "的标题", {1202, 800}, kind)
     {
-        open += [this, name] { note(name + " open"); run(on_open); };
-        closequery += [name] { note(name + " closequery"); return refuses.value(name); };
-        close += [this, name] { note(name + " close"); run(on_close); };
+        open += [this, name] {
+            note(name + " open");
+            run(on_open);
+        };
+        closequery += [name] {
+            note(name + " closequery");
+            return refuses.value(name);
+        };
+        close += [this, name] {
+            note(name + " close");
+            run(on_close);
+        };
         timer += [name] { note(name + " timer"); };
     }
     ~scripted() override { note(own_name() + " gone"); }
@@ -55,10 +58,15 @@ struct scripted : rt::window
 template <int number>
 struct w_numbered : scripted
 {
+    // clang-format off
     static constexpr auto kind = number <= 6   ? rt::window_kind::response
                                  : number == 7 ? rt::window_kind::main
                                                : rt::window_kind::sheet;
-    w_numbered() : scripted("w_" + QString::number(number), kind) { cb_exit.clicked += [this] { close_with(own_name()); }; }
+    // clang-format on
+    w_numbered() : scripted("w_" + QString::number(number), kind)
+    {
+        cb_exit.clicked += [this] { close_with(own_name()); };
+    }
 };
 const rt::registered<w_numbered<1>> registration_1("w_1");
 const rt::registered<w_numbered<2>> registration_2("w_2");
@@ -74,7 +82,10 @@ struct w_frame : rt::frame_window
     w_frame() : frame_window("w_frame", "主窗口", {4000, 3000})
     {
         open += [] { rt::open_background("w_ground"); };
-        closequery += [] { note("frame closequery"); return scripted::refuses.value("w_frame"); };
+        closequery += [] {
+            note("frame closequery");
+            return scripted::refuses.value("w_frame");
+        };
         close += [] { note("frame close"); };
     }
 };
@@ -141,7 +152,10 @@ TEST_F(windows, of_an_unknown_name_do_not_open)
 
 TEST_F(windows, take_parameters_of_any_type_and_tell_a_missing_one)
 {
-    struct wish { int amount; };
+    struct wish
+    {
+        int amount;
+    };
     scripted::on_open["w_1"] = [](scripted &w) {
         const wish *given = w.parameter<wish>();
         const QString *text = w.parameter<QString>();
@@ -321,7 +335,9 @@ TEST_F(windows, of_the_waiting_popup_are_shown_once_and_painted_at_once)
     {
         const rt::popup outer("w_1");
         EXPECT_TRUE(rt::find_window("w_1")->is_visible());
-        { const rt::popup inner("w_1"); }
+        {
+            const rt::popup inner("w_1");
+        }
         EXPECT_EQ(taken(), QStringList({"w_1 open"}));
         expect_message("先确认");
         rt::message_box("提示信息", "先确认");
@@ -413,11 +429,37 @@ TEST_F(windows, get_no_event_when_the_program_halts)
 
 TEST(session, fails_a_test_for_what_it_does_not_expect)
 {
-    EXPECT_NONFATAL_FAILURE({ session s; rt::message_box("错误信息", "没想到"); }, "nobody expected the message \"没想到\"");
-    EXPECT_NONFATAL_FAILURE({ session s; EXPECT_FALSE(rt::ask("提示信息", "是否")); }, "nobody expected the question");
-    EXPECT_NONFATAL_FAILURE({ session s; rt::open_response("w_7"); }, "nobody expected the window \"w_7\"");
-    EXPECT_NONFATAL_FAILURE({ session s; expect_message("来不了"); }, "there came no message \"来不了\"");
-    EXPECT_NONFATAL_FAILURE({ session s; expect_window("w_7", [](rt::window &) {}); rt::open_response("w_7"); }, "still open");
+    EXPECT_NONFATAL_FAILURE(
+        {
+            session s;
+            rt::message_box("错误信息", "没想到");
+        },
+        "nobody expected the message \"没想到\"");
+    EXPECT_NONFATAL_FAILURE(
+        {
+            session s;
+            EXPECT_FALSE(rt::ask("提示信息", "是否"));
+        },
+        "nobody expected the question");
+    EXPECT_NONFATAL_FAILURE(
+        {
+            session s;
+            rt::open_response("w_7");
+        },
+        "nobody expected the window \"w_7\"");
+    EXPECT_NONFATAL_FAILURE(
+        {
+            session s;
+            expect_message("来不了");
+        },
+        "there came no message \"来不了\"");
+    EXPECT_NONFATAL_FAILURE(
+        {
+            session s;
+            expect_window("w_7", [](rt::window &) {});
+            rt::open_response("w_7");
+        },
+        "still open");
 }
 
 TEST_F(windows, let_entries_be_picked)

@@ -53,8 +53,7 @@ static const QHash<QString, QString> &detail_messages()
 static QString wrong_pin_message(QChar tries_left)
 {
     const int left = QString(tries_left).toInt(nullptr, 16);
-    return left > 0 ? QString("口令输入错误，还有 %1 次输入口令机会！").arg(left)
-                    : "口令输入错误，盘已被锁死，不能继续输入口令！";
+    return left > 0 ? QString("口令输入错误，还有 %1 次输入口令机会！").arg(left) : "口令输入错误，盘已被锁死，不能继续输入口令！";
 }
 
 /// "" when the code is unknown.
@@ -65,10 +64,7 @@ static QString detail_message(int ai_type, const QString &detail)
     return detail_messages().value(detail, is_cascade ? "级联操作错误！" : "").replace("%1", disk_name(ai_type));
 }
 
-QString disk_name(int ai_type)
-{
-    return ai_type == 0 ? "税控盘" : ai_type == 1 ? "传输盘" : "税控盘或传输盘";
-}
+QString disk_name(int ai_type) { return ai_type == 0 ? "税控盘" : ai_type == 1 ? "传输盘" : "税控盘或传输盘"; }
 
 QString device_error_text(int ai_type, const QString &operation, const QString &code)
 {

@@ -3,8 +3,8 @@
 #include "ftcommon/disk/device_errors.h"
 #include "globals.h"
 #include "outside/device/tax_control.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/text.h"
+#include "runtime/windows/dialogs.h"
 
 using namespace tax_control;
 using rt::to_gbk;
@@ -35,20 +35,11 @@ struct answer
     bool was_told = false; ///< the operator knows already that the disk cannot be reached
 };
 
-qint16 either(int value, int a, int b)
-{
-    return qint16(value == a || value == b ? value : -1);
-}
+qint16 either(int value, int a, int b) { return qint16(value == a || value == b ? value : -1); }
 
-qint16 device_type(int ai_type)
-{
-    return either(ai_type, tax_control_disk, transfer_disk);
-}
+qint16 device_type(int ai_type) { return either(ai_type, tax_control_disk, transfer_disk); }
 
-QByteArray day_text(const QDate &day)
-{
-    return day.toString("yyyyMMdd").toLatin1();
-}
+QByteArray day_text(const QDate &day) { return day.toString("yyyyMMdd").toLatin1(); }
 
 QString last_error()
 {
@@ -117,8 +108,8 @@ bool open_clock(const QString &taxpayer, const command &what, QString &clock)
     QString state, shown_clock;
     if (!disks.of_public_queryrtckeystate(what.disk, true, state, what.tip, what.info)) return false;
     if (state.mid(20, 4).toUpper() != "C447") return true;
-    return disks.of_public_getclock(what.disk, true, shown_clock, clock, what.tip, what.info) &&
-           disks.of_public_updateclock(taxpayer, what.disk, true, 0, clock, what.tip, what.info);
+    return disks.of_public_getclock(what.disk, true, shown_clock, clock, what.tip, what.info)
+        && disks.of_public_updateclock(taxpayer, what.disk, true, 0, clock, what.tip, what.info);
 }
 
 template <class Run>
@@ -153,10 +144,7 @@ rt::decimal power_of_ten(int exponent)
 
 // --- Connection
 
-bool nvo_skpcmd::of_public_closedisk(int ai_type)
-{
-    return CloseDisk(device_type(ai_type)) == done;
-}
+bool nvo_skpcmd::of_public_closedisk(int ai_type) { return CloseDisk(device_type(ai_type)) == done; }
 
 bool nvo_skpcmd::of_public_getcurstatus(int ai_type, bool ab_check, bool ab_tip)
 {
@@ -181,17 +169,18 @@ bool nvo_skpcmd::is_pin(const QString &as_password)
 bool nvo_skpcmd::of_public_checkpin(int ai_type, const QString &as_password, bool ab_tip, QString &as_returninfo)
 {
     as_returninfo.clear();
-    return is_pin(as_password) && run_once({"认证使用口令", ai_type, false, ab_tip, as_returninfo},
-                                           [&] { return CheckPIN(device_type(ai_type), to_gbk(as_password)); });
+    return is_pin(as_password) && run_once({"认证使用口令", ai_type, false, ab_tip, as_returninfo}, [&] {
+               return CheckPIN(device_type(ai_type), to_gbk(as_password));
+           });
 }
 
 bool nvo_skpcmd::of_public_modifypin(int ai_type, const QString &as_old_password, const QString &as_new_password, bool ab_tip,
                                      QString &as_returninfo)
 {
     as_returninfo.clear();
-    return is_pin(as_old_password) && is_pin(as_new_password) &&
-           run_once({"修改使用口令", ai_type, false, ab_tip, as_returninfo},
-                    [&] { return ModifyPIN(device_type(ai_type), to_gbk(as_old_password), to_gbk(as_new_password)); });
+    return is_pin(as_old_password) && is_pin(as_new_password) && run_once({"修改使用口令", ai_type, false, ab_tip, as_returninfo}, [&] {
+               return ModifyPIN(device_type(ai_type), to_gbk(as_old_password), to_gbk(as_new_password));
+           });
 }
 
 bool nvo_skpcmd::of_public_selecttaxapp(int ai_type, bool ab_check, int ai_taxapp, bool ab_tip, QString &as_returninfo)
@@ -200,8 +189,7 @@ bool nvo_skpcmd::of_public_selecttaxapp(int ai_type, bool ab_check, int ai_taxap
                     [&] { return SelectTaxApp(device_type(ai_type), either(ai_taxapp, 1, 2)); });
 }
 
-bool nvo_skpcmd::of_public_getclock(int ai_type, bool ab_check, QString &as_time, QString &as_error, bool ab_tip,
-                                    QString &as_returninfo)
+bool nvo_skpcmd::of_public_getclock(int ai_type, bool ab_check, QString &as_time, QString &as_error, bool ab_tip, QString &as_returninfo)
 {
     const bool read = run({"读取当前日期和时间", ai_type, ab_check, ab_tip, as_returninfo}, as_error,
                           [&](QByteArray &reply) { return GetClock(device_type(ai_type), reply); });
@@ -245,21 +233,20 @@ bool nvo_skpcmd::of_public_readmanagedata(int ai_type, bool ab_check, const QStr
                [&](QByteArray &reply) { return ReadManageData(device_type(ai_type), block, reply); });
 }
 
-bool nvo_skpcmd::of_public_updatelogininfo(int ai_type, bool ab_check, const QString &as_djxx, bool ab_tip,
-                                           QString &as_returninfo)
+bool nvo_skpcmd::of_public_updatelogininfo(int ai_type, bool ab_check, const QString &as_djxx, bool ab_tip, QString &as_returninfo)
 {
     return run({"更新登记信息", ai_type, ab_check, ab_tip, as_returninfo},
                [&] { return UpdateLoginInfo(device_type(ai_type), 0, to_gbk(as_djxx)); });
 }
 
-bool nvo_skpcmd::of_public_getdiskversion(int ai_type, bool ab_check, const QString &as_disknumber, QString &as_edition,
-                                          bool &ab_new, bool ab_tip, QString &as_returninfo)
+bool nvo_skpcmd::of_public_getdiskversion(int ai_type, bool ab_check, const QString &as_disknumber, QString &as_edition, bool &ab_new,
+                                          bool ab_tip, QString &as_returninfo)
 {
     const bool read = run({"读取盘底层版本号", ai_type, ab_check, ab_tip, as_returninfo}, as_edition,
                           [&](QByteArray &reply) { return GetDiskVersion(device_type(ai_type), to_gbk(as_disknumber), reply); });
     as_edition = rt::trim(as_edition);
-    ab_new = !as_disknumber.startsWith("88") || as_edition.size() <= 10 ||
-             rt::decimal::parse(as_edition.mid(7, 3)) >= rt::decimal::parse("1.9");
+    ab_new =
+        !as_disknumber.startsWith("88") || as_edition.size() <= 10 || rt::decimal::parse(as_edition.mid(7, 3)) >= rt::decimal::parse("1.9");
     return read;
 }
 
@@ -281,13 +268,12 @@ bool nvo_skpcmd::of_public_updateclock(const QString &as_nsrsbh, int ai_type, bo
 
 // --- Tax-control disk: issuing and voiding
 
-bool nvo_skpcmd::of_skp_makeoutinvo(const QString &as_nsrsbh, int ai_fplx, const QString &as_dkbz, const QString &as_fpmx,
-                                    QString &as_skm, bool ab_tip, QString &as_returninfo)
+bool nvo_skpcmd::of_skp_makeoutinvo(const QString &as_nsrsbh, int ai_fplx, const QString &as_dkbz, const QString &as_fpmx, QString &as_skm,
+                                    bool ab_tip, QString &as_returninfo)
 {
     const bool issued =
-        run_with_clock(as_nsrsbh, {"开具发票", tax_control_disk, true, ab_tip, as_returninfo}, as_skm, [&](QByteArray &reply) {
-            return MakeoutInvo(either(ai_fplx, 0, 1), as_dkbz == "1", to_gbk(as_fpmx), reply);
-        });
+        run_with_clock(as_nsrsbh, {"开具发票", tax_control_disk, true, ab_tip, as_returninfo}, as_skm,
+                       [&](QByteArray &reply) { return MakeoutInvo(either(ai_fplx, 0, 1), as_dkbz == "1", to_gbk(as_fpmx), reply); });
     if (issued) as_skm.chop(gi_len_jddm + gi_len_jdhm);
     return issued;
 }
@@ -309,8 +295,8 @@ bool nvo_skpcmd::of_skp_queryinvosection(bool ab_check, QString &as_fpdxx, bool 
     return (ab_null && refused_with(got, {"09D106"})) || settle(what, got);
 }
 
-bool nvo_skpcmd::of_skp_getinvostatus(bool ab_check, const QString &as_fpdm, const QString &as_fphm, QString &as_fpstatus,
-                                      bool ab_tip, QString &as_returninfo)
+bool nvo_skpcmd::of_skp_getinvostatus(bool ab_check, const QString &as_fpdm, const QString &as_fphm, QString &as_fpstatus, bool ab_tip,
+                                      QString &as_returninfo)
 {
     return run({"查询发票状态", tax_control_disk, ab_check, ab_tip, as_returninfo}, as_fpstatus,
                [&](QByteArray &reply) { return GetInvoStatus(to_gbk(as_fpdm), to_gbk(as_fphm), reply); });
@@ -322,9 +308,9 @@ bool nvo_skpcmd::of_skp_querylastinvodetail(bool ab_check, QString &as_fpmx, boo
                [](QByteArray &reply) { return QueryLastInvoDetail(reply); });
 }
 
-bool nvo_skpcmd::of_skp_readinvodetail(bool ab_check, int ai_mode, const QDate &adate_qs, const QDate &adate_zz,
-                                       const QString &as_fpdm, const QString &as_fphm_qs, const QString &as_fphm_zz,
-                                       QString &as_fpmx, bool ab_tip, QString &as_returninfo)
+bool nvo_skpcmd::of_skp_readinvodetail(bool ab_check, int ai_mode, const QDate &adate_qs, const QDate &adate_zz, const QString &as_fpdm,
+                                       const QString &as_fphm_qs, const QString &as_fphm_zz, QString &as_fpmx, bool ab_tip,
+                                       QString &as_returninfo)
 {
     as_returninfo.clear();
     const qint16 mode = either(ai_mode, 0, 1);
@@ -341,36 +327,33 @@ bool nvo_skpcmd::of_skp_readinvodetail(bool ab_check, int ai_mode, const QDate &
     else
         got.reply.clear();
     as_fpmx = got.reply;
-    return (mode == 1 && refused_with(got, {"09D105", "09D106"})) ||
-           settle({"发送“读发票明细数据”命令", tax_control_disk, ab_check, ab_tip, as_returninfo}, got);
+    return (mode == 1 && refused_with(got, {"09D105", "09D106"}))
+        || settle({"发送“读发票明细数据”命令", tax_control_disk, ab_check, ab_tip, as_returninfo}, got);
 }
 
-bool nvo_skpcmd::of_skp_queryinvoused(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, QString &as_fpsyxx,
-                                      bool ab_tip, QString &as_returninfo)
+bool nvo_skpcmd::of_skp_queryinvoused(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, QString &as_fpsyxx, bool ab_tip,
+                                      QString &as_returninfo)
 {
     return run({"查询发票使用信息", tax_control_disk, ab_check, ab_tip, as_returninfo}, as_fpsyxx,
                [&](QByteArray &reply) { return QueryInvoUsed(day_text(adate_qs), day_text(adate_zz), reply); });
 }
 
-bool nvo_skpcmd::of_skp_querycursum(const QString &as_nsrsbh, bool ab_check, QString &as_fpxx, bool ab_tip,
-                                    QString &as_returninfo)
+bool nvo_skpcmd::of_skp_querycursum(const QString &as_nsrsbh, bool ab_check, QString &as_fpxx, bool ab_tip, QString &as_returninfo)
 {
-    return run_with_clock(as_nsrsbh, {"查询本期内的累计金额和发票统计信息", tax_control_disk, ab_check, ab_tip, as_returninfo},
-                          as_fpxx, [](QByteArray &reply) { return QueryCurSum(reply); });
+    return run_with_clock(as_nsrsbh, {"查询本期内的累计金额和发票统计信息", tax_control_disk, ab_check, ab_tip, as_returninfo}, as_fpxx,
+                          [](QByteArray &reply) { return QueryCurSum(reply); });
 }
 
 bool nvo_skpcmd::of_skp_recordinvo(bool ab_check, const QString &as_fpxx, bool ab_tip, QString &as_returninfo)
 {
-    return run({"录入发票信息", tax_control_disk, ab_check, ab_tip, as_returninfo},
-               [&] { return RecordInvo(0, to_gbk(as_fpxx)); });
+    return run({"录入发票信息", tax_control_disk, ab_check, ab_tip, as_returninfo}, [&] { return RecordInvo(0, to_gbk(as_fpxx)); });
 }
 
 // --- Tax-control disk: invoice types, template, sub-users
 
 bool nvo_skpcmd::of_skp_selectinvotype(bool ab_check, int ai_fplx, bool ab_tip, QString &as_returninfo)
 {
-    return run_once({"选择发票类型", tax_control_disk, ab_check, ab_tip, as_returninfo},
-                    [&] { return SelectInvoType(qint16(ai_fplx)); });
+    return run_once({"选择发票类型", tax_control_disk, ab_check, ab_tip, as_returninfo}, [&] { return SelectInvoType(qint16(ai_fplx)); });
 }
 
 bool nvo_skpcmd::of_skp_queryallinvotype(bool ab_check, QString &as_fplx, bool ab_tip, QString &as_returninfo)
@@ -394,8 +377,7 @@ bool nvo_skpcmd::of_skp_querycurinvotemp(bool ab_check, QString &as_fpmb, bool a
                [](QByteArray &reply) { return QueryCurInvoTemp(reply); });
 }
 
-bool nvo_skpcmd::of_skp_querysubuser(const QString &as_nsrsbh, bool ab_check, QString &as_yhlx, bool ab_tip,
-                                     QString &as_returninfo)
+bool nvo_skpcmd::of_skp_querysubuser(const QString &as_nsrsbh, bool ab_check, QString &as_yhlx, bool ab_tip, QString &as_returninfo)
 {
     const command what {"查询指定子用户", tax_control_disk, ab_check, ab_tip, as_returninfo};
     const answer got = send(what, [&](QByteArray &) { return QuerySubUser(to_gbk(as_nsrsbh).leftJustified(20, ' ')); });
@@ -423,8 +405,7 @@ bool nvo_skpcmd::of_skp_readlastdeclaredate(bool ab_check, QString &as_time, boo
     return read;
 }
 
-bool nvo_skpcmd::of_skp_readrtcinvoice(bool ab_check, int ai_taxapp, int ai_fplx, QString &as_fpjkxxk, bool ab_tip,
-                                       QString &as_returninfo)
+bool nvo_skpcmd::of_skp_readrtcinvoice(bool ab_check, int ai_taxapp, int ai_fplx, QString &as_fpjkxxk, bool ab_tip, QString &as_returninfo)
 {
     return run({"读取发票监控信息块", tax_control_disk, ab_check, ab_tip, as_returninfo}, as_fpjkxxk,
                [&](QByteArray &reply) { return ReadRTCInvoice(qint16(ai_taxapp), qint16(ai_fplx), reply); });
@@ -439,8 +420,7 @@ bool nvo_skpcmd::of_skp_writertcinvoice(const QString &as_fpjkxxk, bool ab_tip, 
     return has_it_already || settle(what, got);
 }
 
-bool nvo_skpcmd::of_skp_sendctldata(const QString &as_nsrsbh, bool ab_check, const QString &as_jkglsj, bool ab_tip,
-                                    QString &as_returninfo)
+bool nvo_skpcmd::of_skp_sendctldata(const QString &as_nsrsbh, bool ab_check, const QString &as_jkglsj, bool ab_tip, QString &as_returninfo)
 {
     return run_with_clock(as_nsrsbh, {"回送监控管理数据", tax_control_disk, ab_check, ab_tip, as_returninfo},
                           [&] { return SendCtlData(0, to_gbk(as_jkglsj), "", ""); });
@@ -459,8 +439,7 @@ bool nvo_skpcmd::of_skp_readskpdeclaredata(bool ab_check, const QString &as_cond
                [&](QByteArray &reply) { return ReadSKPDeclareData(to_gbk(as_condition), reply); });
 }
 
-bool nvo_skpcmd::of_skp_readskpdeclareindex(bool ab_check, int ai_datatype, QString &as_declareindex, bool ab_tip,
-                                            QString &as_returninfo)
+bool nvo_skpcmd::of_skp_readskpdeclareindex(bool ab_check, int ai_datatype, QString &as_declareindex, bool ab_tip, QString &as_returninfo)
 {
     return run({"税控盘读报送数据索引", tax_control_disk, ab_check, ab_tip, as_returninfo}, as_declareindex,
                [&](QByteArray &reply) { return ReadSKPDeclareIndex(qint16(ai_datatype), reply); });
@@ -480,8 +459,7 @@ bool nvo_skpcmd::of_csp_getrtctime(QString &as_time, bool ab_tip, QString &as_re
                [](QByteArray &reply) { return GetRTCTime(reply); });
 }
 
-bool nvo_skpcmd::of_csp_readbuyinvoinfo(const QString &as_skpbh, int ai_fplx, QString &as_fplgxx, bool ab_tip,
-                                        QString &as_returninfo)
+bool nvo_skpcmd::of_csp_readbuyinvoinfo(const QString &as_skpbh, int ai_fplx, QString &as_fplgxx, bool ab_tip, QString &as_returninfo)
 {
     return run({"读发票领购信息", transfer_disk, false, ab_tip, as_returninfo}, as_fplgxx,
                [&](QByteArray &reply) { return ReadBuyInvoInfo(to_gbk(as_skpbh), qint16(ai_fplx), reply); });
@@ -493,15 +471,14 @@ bool nvo_skpcmd::of_csp_readlogininfo(const QString &as_skpbh, int ai_fplx, QStr
                [&](QByteArray &reply) { return ReadLoginInfo(to_gbk(as_skpbh), qint16(ai_fplx), reply); });
 }
 
-bool nvo_skpcmd::of_csp_readrtcdeclaredata(const QString &as_skpbh, int ai_fplx, QString &as_data, bool ab_tip,
-                                           QString &as_returninfo)
+bool nvo_skpcmd::of_csp_readrtcdeclaredata(const QString &as_skpbh, int ai_fplx, QString &as_data, bool ab_tip, QString &as_returninfo)
 {
     return run({"读时钟配置数据密文", transfer_disk, false, ab_tip, as_returninfo}, as_data,
                [&](QByteArray &reply) { return ReadRTCDeclareData(to_gbk(as_skpbh), qint16(ai_fplx), reply); });
 }
 
-bool nvo_skpcmd::of_csp_readctldata(const QString &as_nsrsbh, const QString &as_skpbh, int ai_fplx, QString &as_jkglsj,
-                                    bool ab_tip, QString &as_returninfo)
+bool nvo_skpcmd::of_csp_readctldata(const QString &as_nsrsbh, const QString &as_skpbh, int ai_fplx, QString &as_jkglsj, bool ab_tip,
+                                    QString &as_returninfo)
 {
     return run_with_clock(as_nsrsbh, {"读监控管理数据", transfer_disk, false, ab_tip, as_returninfo}, as_jkglsj,
                           [&](QByteArray &reply) { return ReadCtlData(to_gbk(as_skpbh), qint16(ai_fplx), reply); });
@@ -514,8 +491,8 @@ bool nvo_skpcmd::of_csp_writecheckinvodetail(const QString &as_nsrsbh, bool ab_c
                           [&] { return WriteCheckInvoDetail(to_gbk(as_fpmx)); });
 }
 
-bool nvo_skpcmd::of_csp_writedeclaredata(const QString &as_nsrsbh, bool ab_check, int ai_fplx, const QString &as_bssj,
-                                         bool ab_tip, QString &as_returninfo)
+bool nvo_skpcmd::of_csp_writedeclaredata(const QString &as_nsrsbh, bool ab_check, int ai_fplx, const QString &as_bssj, bool ab_tip,
+                                         QString &as_returninfo)
 {
     return run_with_clock(as_nsrsbh, {"写报送数据", transfer_disk, ab_check, ab_tip, as_returninfo},
                           [&] { return WriteDeclareData(qint16(ai_fplx), to_gbk(as_bssj)); });
@@ -524,8 +501,7 @@ bool nvo_skpcmd::of_csp_writedeclaredata(const QString &as_nsrsbh, bool ab_check
 bool nvo_skpcmd::of_csp_readdeclaredata(const QString &, bool ab_tip, QString &as_returninfo)
 {
     as_returninfo.clear();
-    const answer got =
-        send_once([](QByteArray &reply) { return ReadDeclareData(0, to_gbk(gs_skpbh + "02" + "00000000"), reply); });
+    const answer got = send_once([](QByteArray &reply) { return ReadDeclareData(0, to_gbk(gs_skpbh + "02" + "00000000"), reply); });
     if (refused_with(got, {"09D106"})) return true;
     if (got.state != done) return settle({"读抄报数据", transfer_disk, false, ab_tip, as_returninfo}, got);
 
@@ -589,8 +565,7 @@ void nvo_skpcmd::of_public_show_error_code(int ai_type, bool ab_tip, int ai_stat
     if (ab_tip) rt::message_box("提示信息", as_returninfo);
 }
 
-bool nvo_skpcmd::of_public_getlasterr_code(int ai_type, bool ab_tip, const QString &as_err, const QString &as_code,
-                                           QString &as_returninfo)
+bool nvo_skpcmd::of_public_getlasterr_code(int ai_type, bool ab_tip, const QString &as_err, const QString &as_code, QString &as_returninfo)
 {
     const QString code = as_code.toUpper();
     as_returninfo = device_error_text(ai_type, as_err, code);

@@ -46,21 +46,20 @@ public:
     bool of_public_querycurtaxapp(int ai_type, bool ab_check, int &ai_taxapp, bool ab_tip, QString &as_returninfo);
     bool of_public_queryspace(int ai_type, bool ab_check, qint64 &al_space, bool ab_tip, QString &as_returninfo); ///< free bytes
     /// Blocks: "01" monitoring, "02" and "03" registration, "04" tax rates; "11" the transfer disk's registration.
-    bool of_public_readmanagedata(int ai_type, bool ab_check, const QString &as_no, QString &as_glxx, bool ab_tip,
-                                  QString &as_returninfo);
+    bool of_public_readmanagedata(int ai_type, bool ab_check, const QString &as_no, QString &as_glxx, bool ab_tip, QString &as_returninfo);
     bool of_public_selecttaxapp(int ai_type, bool ab_check, int ai_taxapp, bool ab_tip, QString &as_returninfo);
     bool of_public_updatelogininfo(int ai_type, bool ab_check, const QString &as_djxx, bool ab_tip, QString &as_returninfo);
     /// `ab_new`: whether the disk is of the newer generation.
-    bool of_public_getdiskversion(int ai_type, bool ab_check, const QString &as_disknumber, QString &as_edition, bool &ab_new,
-                                  bool ab_tip, QString &as_returninfo);
+    bool of_public_getdiskversion(int ai_type, bool ab_check, const QString &as_disknumber, QString &as_edition, bool &ab_new, bool ab_tip,
+                                  QString &as_returninfo);
     bool of_public_queryrtckeystate(int ai_type, bool ab_check, QString &as_rtcstate, bool ab_tip, QString &as_returninfo);
-    bool of_public_updateclock(const QString &as_nsrsbh, int ai_type, bool ab_check, int ai_mode, const QString &as_clock,
-                               bool ab_tip, QString &as_returninfo);
+    bool of_public_updateclock(const QString &as_nsrsbh, int ai_type, bool ab_check, int ai_mode, const QString &as_clock, bool ab_tip,
+                               QString &as_returninfo);
 
     // --- Tax-control disk: issuing and voiding
     /// `ai_fplx`: 0 positive, 1 negative. `as_skm` receives the tax-control code.
-    bool of_skp_makeoutinvo(const QString &as_nsrsbh, int ai_fplx, const QString &as_dkbz, const QString &as_fpmx,
-                            QString &as_skm, bool ab_tip, QString &as_returninfo);
+    bool of_skp_makeoutinvo(const QString &as_nsrsbh, int ai_fplx, const QString &as_dkbz, const QString &as_fpmx, QString &as_skm,
+                            bool ab_tip, QString &as_returninfo);
     bool of_skp_blankoutinvo(const QString &as_nsrsbh, const QString &as_fpmx, bool ab_tip, QString &as_returninfo);
 
     // --- Tax-control disk: invoices
@@ -71,8 +70,7 @@ public:
     bool of_skp_querylastinvodetail(bool ab_check, QString &as_fpmx, bool ab_tip, QString &as_returninfo);
     /// `ai_mode` 0: by code and numbers; 1: by days, where a period without invoices gives true and no records.
     bool of_skp_readinvodetail(bool ab_check, int ai_mode, const QDate &adate_qs, const QDate &adate_zz, const QString &as_fpdm,
-                               const QString &as_fphm_qs, const QString &as_fphm_zz, QString &as_fpmx, bool ab_tip,
-                               QString &as_returninfo);
+                               const QString &as_fphm_qs, const QString &as_fphm_zz, QString &as_fpmx, bool ab_tip, QString &as_returninfo);
     bool of_skp_queryinvoused(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, QString &as_fpsyxx, bool ab_tip,
                               QString &as_returninfo);
     bool of_skp_querycursum(const QString &as_nsrsbh, bool ab_check, QString &as_fpxx, bool ab_tip, QString &as_returninfo);
@@ -89,16 +87,13 @@ public:
     bool of_skp_getsignature(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, QString &as_sjqm, bool ab_tip,
                              QString &as_returninfo);
     bool of_skp_readlastdeclaredate(bool ab_check, QString &as_time, bool ab_tip, QString &as_returninfo); ///< "YYYY-MM-DD  "
-    bool of_skp_readrtcinvoice(bool ab_check, int ai_taxapp, int ai_fplx, QString &as_fpjkxxk, bool ab_tip,
-                               QString &as_returninfo);
+    bool of_skp_readrtcinvoice(bool ab_check, int ai_taxapp, int ai_fplx, QString &as_fpjkxxk, bool ab_tip, QString &as_returninfo);
     bool of_skp_writertcinvoice(const QString &as_fpjkxxk, bool ab_tip, QString &as_returninfo);
-    bool of_skp_sendctldata(const QString &as_nsrsbh, bool ab_check, const QString &as_jkglsj, bool ab_tip,
-                            QString &as_returninfo);
+    bool of_skp_sendctldata(const QString &as_nsrsbh, bool ab_check, const QString &as_jkglsj, bool ab_tip, QString &as_returninfo);
     bool of_skp_setrtctime(bool ab_check, const QString &as_time, bool ab_tip, QString &as_returninfo);
     bool of_skp_readskpdeclaredata(bool ab_check, const QString &as_condition, QString &as_declaredata, bool ab_tip,
                                    QString &as_returninfo);
-    bool of_skp_readskpdeclareindex(bool ab_check, int ai_datatype, QString &as_declareindex, bool ab_tip,
-                                    QString &as_returninfo);
+    bool of_skp_readskpdeclareindex(bool ab_check, int ai_datatype, QString &as_declareindex, bool ab_tip, QString &as_returninfo);
     bool of_skp_writeskpdeclaredata(bool ab_check, const QString &as_declaredata, bool ab_tip, QString &as_returninfo);
 
     // --- Transfer disk
@@ -108,8 +103,7 @@ public:
     bool of_csp_readrtcdeclaredata(const QString &as_skpbh, int ai_fplx, QString &as_data, bool ab_tip, QString &as_returninfo);
     bool of_csp_readctldata(const QString &as_nsrsbh, const QString &as_skpbh, int ai_fplx, QString &as_jkglsj, bool ab_tip,
                             QString &as_returninfo);
-    bool of_csp_writecheckinvodetail(const QString &as_nsrsbh, bool ab_check, const QString &as_fpmx, bool ab_tip,
-                                     QString &as_returninfo);
+    bool of_csp_writecheckinvodetail(const QString &as_nsrsbh, bool ab_check, const QString &as_fpmx, bool ab_tip, QString &as_returninfo);
     bool of_csp_writedeclaredata(const QString &as_nsrsbh, bool ab_check, int ai_fplx, const QString &as_bssj, bool ab_tip,
                                  QString &as_returninfo);
     /// True when the transfer disk holds no copied report of the session's tax-control disk.

@@ -11,12 +11,6 @@ static bool replace_by(int (*cipher)(const QByteArray &, QByteArray &), QString 
     return true;
 }
 
-bool nvo_cipher::of_cipher_enc(QString &as_password) const
-{
-    return replace_by(triple_des::DesEn, as_password);
-}
+bool nvo_cipher::of_cipher_enc(QString &as_password) const { return replace_by(triple_des::DesEn, as_password); }
 
-bool nvo_cipher::of_cipher_des(QString &as_password) const
-{
-    return replace_by(triple_des::DesDe, as_password);
-}
+bool nvo_cipher::of_cipher_des(QString &as_password) const { return replace_by(triple_des::DesDe, as_password); }

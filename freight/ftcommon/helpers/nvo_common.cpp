@@ -6,10 +6,7 @@
 
 namespace {
 
-bool is_digit(QChar character)
-{
-    return character >= u'0' && character <= u'9';
-}
+bool is_digit(QChar character) { return character >= u'0' && character <= u'9'; }
 
 bool is_digit_or_letter(QChar character)
 {
@@ -27,30 +24,15 @@ QString leading(const QString &text, long most, Test belongs)
 
 // --- Codes
 
-bool nvo_common::of_isfphm(const QString &as_fphm)
-{
-    return std::all_of(as_fphm.begin(), as_fphm.end(), is_digit);
-}
+bool nvo_common::of_isfphm(const QString &as_fphm) { return std::all_of(as_fphm.begin(), as_fphm.end(), is_digit); }
 
-bool nvo_common::of_isswjgdm(const QString &as_swjgdm)
-{
-    return of_isfphm(as_swjgdm);
-}
+bool nvo_common::of_isswjgdm(const QString &as_swjgdm) { return of_isfphm(as_swjgdm); }
 
-bool nvo_common::of_isnsrsbh(const QString &as_nsrsbh)
-{
-    return std::all_of(as_nsrsbh.begin(), as_nsrsbh.end(), is_digit_or_letter);
-}
+bool nvo_common::of_isnsrsbh(const QString &as_nsrsbh) { return std::all_of(as_nsrsbh.begin(), as_nsrsbh.end(), is_digit_or_letter); }
 
-QString nvo_common::of_get_swjgdm(const QString &as_swjgdm, long al_len)
-{
-    return leading(as_swjgdm, al_len, is_digit);
-}
+QString nvo_common::of_get_swjgdm(const QString &as_swjgdm, long al_len) { return leading(as_swjgdm, al_len, is_digit); }
 
-QString nvo_common::of_get_nsrsbh(const QString &as_nsrsbh, long al_len)
-{
-    return leading(as_nsrsbh, al_len, is_digit_or_letter);
-}
+QString nvo_common::of_get_nsrsbh(const QString &as_nsrsbh, long al_len) { return leading(as_nsrsbh, al_len, is_digit_or_letter); }
 
 // --- Texts and numbers
 
@@ -131,10 +113,7 @@ QString nvo_common::of_numtocap(const rt::decimal &adc_rmb)
     return amount < 0 ? "负数：" + capitals : capitals;
 }
 
-QString nvo_common::of_itoz(quint32 n)
-{
-    return QString("%1").arg(n, 8, 16, QChar('0')).toUpper();
-}
+QString nvo_common::of_itoz(quint32 n) { return QString("%1").arg(n, 8, 16, QChar('0')).toUpper(); }
 
 QString nvo_common::of_changejz(long ll_decimal, int ai_how)
 {
@@ -142,7 +121,4 @@ QString nvo_common::of_changejz(long ll_decimal, int ai_how)
     return ll_decimal > 0 && is_known_base ? QString::number(ll_decimal, ai_how).toUpper() : QString("");
 }
 
-QString nvo_common::type_code(int ai_fplx)
-{
-    return of_changejz(ai_fplx, 16).toLower().rightJustified(2, '0');
-}
+QString nvo_common::type_code(int ai_fplx) { return of_changejz(ai_fplx, 16).toLower().rightJustified(2, '0'); }

@@ -41,8 +41,7 @@ public:
     /// Copies rows by column name; each goes before the same row, 0 puts them at the end.
     static int of_rowscopy(const rt::store &source, long startrow, long endrow, rt::store &target, long beforerow);
     /// Gives a grid the program's margins, moved by the offsets, and a paper; false when there is no printer.
-    static bool of_printer_setup(rt::store &dw_win, bool ab_tip, int ai_top, int ai_bottom, int ai_left, int ai_right,
-                                 int ai_papersize);
+    static bool of_printer_setup(rt::store &dw_win, bool ab_tip, int ai_top, int ai_bottom, int ai_left, int ai_right, int ai_papersize);
     /// Columns that take so many digits and nothing else.
     static bool of_fphm_setmask(rt::store &adw_win, const std::vector<std::pair<QString, int>> &columns);
 
@@ -54,7 +53,9 @@ public:
 
     /// The place where every operation reports its outcome. The suite keeps no log of them.
     static void of_write_log(const QString & /*as_yhid*/, const QString & /*as_yhlx*/, const QString & /*as_fplx*/,
-                             const QString & /*as_czlx*/, const QString & /*as_czym*/, const QString & /*as_czjg*/) {}
+                             const QString & /*as_czlx*/, const QString & /*as_czym*/, const QString & /*as_czjg*/)
+    {
+    }
     /// Sets what was sent to the disk against what it gave back, column by column, in a file under report/.
     static void of_write_report(const QString &as_fplx, const QString &as_skpbh, const QDate &as_date, const QString &as_fpdm,
                                 const QString &as_fphm, const QString &as_front, const QString &as_after);

@@ -1,8 +1,8 @@
 #include "ftcommon/helpers/nvo_common.h"
 
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/files.h"
 #include "runtime/core/text.h"
+#include "runtime/windows/dialogs.h"
 
 #include <QFile>
 #include <QSaveFile>

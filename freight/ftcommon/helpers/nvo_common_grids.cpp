@@ -1,9 +1,9 @@
 #include "ftcommon/helpers/nvo_common.h"
 
 #include "globals.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/grid/printing.h"
 #include "runtime/rows/store.h"
+#include "runtime/windows/dialogs.h"
 
 #include <algorithm>
 
@@ -31,8 +31,7 @@ int nvo_common::of_rowscopy(const rt::store &source, long startrow, long endrow,
     return 1;
 }
 
-bool nvo_common::of_printer_setup(rt::store &dw_win, bool ab_tip, int ai_top, int ai_bottom, int ai_left, int ai_right,
-                                  int ai_papersize)
+bool nvo_common::of_printer_setup(rt::store &dw_win, bool ab_tip, int ai_top, int ai_bottom, int ai_left, int ai_right, int ai_papersize)
 {
     constexpr int last_predefined_paper = 41;
     if (rt::default_printer().isEmpty()) {

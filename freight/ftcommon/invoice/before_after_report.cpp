@@ -18,8 +18,7 @@ QString ruler()
     QString lines;
     for (const int power : {100, 10, 1}) {
         lines += indent;
-        for (int column = 1; column <= block_width; ++column)
-            lines += column < power ? QChar(' ') : QChar('0' + column / power % 10);
+        for (int column = 1; column <= block_width; ++column) lines += column < power ? QChar(' ') : QChar('0' + column / power % 10);
         lines += line_end;
     }
     return lines;
@@ -63,8 +62,8 @@ void nvo_common::of_write_report(const QString &as_fplx, const QString &as_skpbh
     if (!as_date.isValid() || as_fplx.isNull() || as_skpbh.isNull() || as_fpdm.isNull() || as_fphm.isNull()) return;
     if (!rt::make_folder("report")) return;
 
-    const QString header = "发票类型：" + as_fplx + "    开票日期：" + as_date.toString("yyyy-MM-dd") + "    税控盘编号：" +
-                           as_skpbh + "    发票代码：" + as_fpdm + "    发票号码：" + as_fphm + line_end;
+    const QString header = "发票类型：" + as_fplx + "    开票日期：" + as_date.toString("yyyy-MM-dd") + "    税控盘编号：" + as_skpbh
+                         + "    发票代码：" + as_fpdm + "    发票号码：" + as_fphm + line_end;
     const QStringList name {"report/vorn" + as_fplx, as_date.toString("yyyyMMdd"), as_skpbh, as_fpdm, as_fphm};
     of_writetxtfile(name.join('_') + ".txt", header + comparison(as_front, as_after), false);
 }

@@ -42,7 +42,11 @@ const std::vector<device_field> numbering_fields {
     {"kprq", form::date, 8},
     {"hjje", form::amount, 12},
     {"hjje", form::amount, 12, nullptr, {}, true},
-    constant(zero_amount), constant(zero_amount), constant(zero_amount), constant(zero_amount), constant(zero_amount),
+    constant(zero_amount),
+    constant(zero_amount),
+    constant(zero_amount),
+    constant(zero_amount),
+    constant(zero_amount),
     {"se", form::amount, 12},
     {"zgswjg_dm", form::counted_zeros, 12},
     {"cyrsbh", form::blanks_after, 20},
@@ -56,6 +60,7 @@ const std::vector<device_field> numbering_fields {
     from_template("jdhm", gi_len_jdhm),
 };
 
+// clang-format off
 const std::vector<device_field> content_fields {
     from_template("tpdm", gi_len_tpdm),
     from_template("tphm", gi_len_tphm),
@@ -85,8 +90,9 @@ const std::vector<device_field> second_item_fields {
     {"xmmc", form::name}, {"sl_zl", form::amount}, {"dwyj", form::amount}, {"jflc", form::amount},
     {"sjje", form::amount}, {"sfhs", form::name}, {"bhsje", form::amount},
 };
+// clang-format on
 
-constexpr int most_bytes = 255; ///< that two digits can tell
+constexpr int most_bytes = 255;                    ///< that two digits can tell
 constexpr qint64 largest_field = 0xFFFF'FFFF'FFFF; ///< of a number, in 12 digits
 
 // --- Writing
@@ -131,14 +137,11 @@ private:
         const int bytes = rt::gbk_length(value);
         const int missing = std::max(0, width - bytes);
         switch (field.how) {
-        case form::name:
-            return disks_.of_switch_asc2hex(value, field.has_length() ? 2 * std::min(bytes, most_bytes) : width);
-        case form::blanks_after:
-            return value + QString(missing, ' ');
+        case form::name: return disks_.of_switch_asc2hex(value, field.has_length() ? 2 * std::min(bytes, most_bytes) : width);
+        case form::blanks_after: return value + QString(missing, ' ');
         case form::counted_zeros:
             return disks_.of_switch_dec2hex(std::max(0, missing - 1), 0, 1) + QString(std::max(0, missing - 1), '0') + value;
-        default:
-            return QString(missing, '0') + value;
+        default: return QString(missing, '0') + value;
         }
     }
 
@@ -190,22 +193,14 @@ private:
     rt::value decoded(const device_field &field, QStringView written)
     {
         switch (field.how) {
-        case form::date:
-            return date(written);
-        case form::time:
-            return time(written);
-        case form::name:
-            return name(written);
-        case form::amount:
-            return rt::decimal::from_ten_thousandths(100 * hexadecimal(written));
-        case form::blanks_after:
-            return rt::trim(written.toString());
-        case form::zeros_before:
-            return written.toString();
-        case form::flag:
-            return written.right(1).toString();
-        case form::counted_zeros:
-            return written.mid(1 + hexadecimal(written.left(1))).toString();
+        case form::date: return date(written);
+        case form::time: return time(written);
+        case form::name: return name(written);
+        case form::amount: return rt::decimal::from_ten_thousandths(100 * hexadecimal(written));
+        case form::blanks_after: return rt::trim(written.toString());
+        case form::zeros_before: return written.toString();
+        case form::flag: return written.right(1).toString();
+        case form::counted_zeros: return written.mid(1 + hexadecimal(written.left(1))).toString();
         }
         return {};
     }
@@ -278,8 +273,8 @@ void join_time_with_date(rt::store &rows, long row, const QString &time, const Q
 /// A voided blank invoice has no content of its own.
 void fill_voided_blank(rt::store &rows, long row)
 {
-    for (const char *column : {"shrmc", "shrsbh", "fhrmc", "fhrsbh", "spfmc", "spfsbh", "qyd", "jyd", "ddd", "dz", "qtxm1",
-                               "qtxm2", "czch", "ccdw", "bz", "skr", "fhr", "wspzhm", "tzdh"})
+    for (const char *column : {"shrmc", "shrsbh", "fhrmc", "fhrsbh", "spfmc", "spfsbh", "qyd", "jyd", "ddd", "dz", "qtxm1", "qtxm2", "czch",
+                               "ccdw", "bz", "skr", "fhr", "wspzhm", "tzdh"})
         rows.set(row, column, "");
     for (const char *column : {"xmje1", "xmje2", "hjje", "slv", "se", "jshj"}) rows.set(row, column, 0);
     rows.set(row, "jqbh", gs_skpbh);
@@ -293,10 +288,7 @@ void fill_voided_blank(rt::store &rows, long row)
     rows.set(row, "dkbz", "0");
 }
 
-bool is_all_zeros(const QString &text)
-{
-    return text.count('0') == text.size();
-}
+bool is_all_zeros(const QString &text) { return text.count('0') == text.size(); }
 
 void apply_state(const state_meaning &state, rt::store &rows, long row)
 {
@@ -331,19 +323,13 @@ QString void_string(const QDate &day, const rt::decimal &total, const QString &v
 {
     const nvo_skpcmd disks;
     const QString amount = disks.of_switch_dec2hex(total.absolute(), 2, 12);
-    return day.toString("yyyyMMdd") + amount + amount + zero_amount.repeated(5) + disks.of_switch_asc2hex(voider, 40) +
-           rt::trim(code) + rt::trim(number);
+    return day.toString("yyyyMMdd") + amount + amount + zero_amount.repeated(5) + disks.of_switch_asc2hex(voider, 40) + rt::trim(code)
+         + rt::trim(number);
 }
 
 // Before code and number the string holds 236 characters.
-QStringView detail_record::code() const
-{
-    return body.mid(236, gi_len_jddm);
-}
-QStringView detail_record::number() const
-{
-    return body.mid(236 + gi_len_jddm, gi_len_jdhm);
-}
+QStringView detail_record::code() const { return body.mid(236, gi_len_jddm); }
+QStringView detail_record::number() const { return body.mid(236 + gi_len_jddm, gi_len_jdhm); }
 
 std::vector<detail_record> detail_records(QStringView reply)
 {

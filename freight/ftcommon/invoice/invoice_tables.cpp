@@ -114,12 +114,14 @@ rt::definition invoice_form(invoice_form_kind kind)
         shown("kpr", {2382, 1544 - rise, 608, 56}),
     };
     if (kind == invoice_form_kind::with_original) {
+        // clang-format off
         form.detail.objects.insert(form.detail.objects.end(), {
             caption("tpdm_t", "原始发票代码", {1033, 1540, 329, 56}),
             shown("tpdm", {1376, 1540, 608, 56}, {}, rt::colour::dark_red),
             caption("tphm_t", "原始发票号码", {2039, 1540, 329, 56}),
             shown("tphm", {2382, 1540, 608, 56}, {}, rt::colour::dark_red),
         });
+        // clang-format on
     }
     return form;
 }
@@ -128,6 +130,7 @@ rt::definition fee_item_form()
 {
     rt::definition form = fee_item_table();
     form.background = rt::colour::button_face;
+    // clang-format off
     form.header = {104, {
         caption("xmmc_t", "费用项目", {18, 32, 658, 56}),
         caption("sjje_t", "金额", {699, 32, 443, 56}),
@@ -139,5 +142,6 @@ rt::definition fee_item_form()
         rt::field("sfhs", {1166, 16, 443, 56},
                   {.align = alignment::centre, .border = border::lowered, .edit = rt::code_edit({{"含税", "1"}, {"不含税", "0"}})}),
     }};
+    // clang-format on
     return form;
 }

@@ -3,8 +3,8 @@
 #include "ftcommon/disk/invoice_sections.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "globals.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/text.h"
+#include "runtime/windows/dialogs.h"
 
 static constexpr int tax_control_disk = 0;
 
@@ -28,8 +28,7 @@ bool nvo_fpmx2skpxx::of_read_skp_fphm(bool ab_check, QString &as_fpdm, QString &
     return held.left > 0 || fail("没有可以使用的发票，请购买发票！", ab_tip, as_returninfo);
 }
 
-bool nvo_fpmx2skpxx::of_read_skp_time(bool ab_check, QDateTime &adt_date, QDateTime &adt_time, bool ab_tip,
-                                      QString &as_returninfo)
+bool nvo_fpmx2skpxx::of_read_skp_time(bool ab_check, QDateTime &adt_date, QDateTime &adt_time, bool ab_tip, QString &as_returninfo)
 {
     QString clock, raw_clock;
     if (!iuo_cmd.of_public_getclock(tax_control_disk, ab_check, clock, raw_clock, ab_tip, as_returninfo)) return false;
@@ -84,8 +83,8 @@ bool nvo_fpmx2skpxx::of_check_skp_qysj(const QDateTime &adt_date, bool ab_tip, Q
 
 // --- Issuing and voiding
 
-int nvo_fpmx2skpxx::of_fpkj_makeoutinvo(const QString &as_nsrsbh, bool ab_tip, int ai_type, const invoice_stores &ads_data,
-                                        QString &as_skm, QString &as_returninfo)
+int nvo_fpmx2skpxx::of_fpkj_makeoutinvo(const QString &as_nsrsbh, bool ab_tip, int ai_type, const invoice_stores &ads_data, QString &as_skm,
+                                        QString &as_returninfo)
 {
     const rt::store &main = ads_data.main;
     const long row = main.current_row();
@@ -120,8 +119,7 @@ bool nvo_fpmx2skpxx::of_fpkj_blankoutinvo(const QString &as_nsrsbh, bool ab_tip,
     const QDate day = adt_zfrq.value_or({}).date();
     if (as_fpdm.is_null() || as_fphm.is_null() || adc_jehj.is_null() || !day.isValid() || as_zfr.is_null())
         return fail("参数错误！！", ab_tip, as_returninfo);
-    return iuo_cmd.of_skp_blankoutinvo(as_nsrsbh, void_string(day, adc_jehj.value_or({}), as_zfr, as_fpdm, as_fphm), ab_tip,
-                                       as_returninfo);
+    return iuo_cmd.of_skp_blankoutinvo(as_nsrsbh, void_string(day, adc_jehj.value_or({}), as_zfr, as_fpdm, as_fphm), ab_tip, as_returninfo);
 }
 
 // --- Reading invoices back
@@ -133,25 +131,23 @@ static void empty(const invoice_stores &stores)
     stores.second_items.reset();
 }
 
-bool nvo_fpmx2skpxx::of_read_fpmx_code(bool ab_check, const QString &as_fpdm, const QString &as_fphm_qs,
-                                       const QString &as_fphm_zz, const invoice_stores &ads_data, bool ab_tip,
-                                       QString &as_returninfo)
+bool nvo_fpmx2skpxx::of_read_fpmx_code(bool ab_check, const QString &as_fpdm, const QString &as_fphm_qs, const QString &as_fphm_zz,
+                                       const invoice_stores &ads_data, bool ab_tip, QString &as_returninfo)
 {
     as_returninfo.clear();
     if (as_fpdm.size() != gi_len_jddm || as_fphm_qs.size() != gi_len_jdhm || as_fphm_zz.size() != gi_len_jdhm) return false;
 
     empty(ads_data);
     QString reply;
-    if (!iuo_cmd.of_skp_readinvodetail(ab_check, 0, {}, {}, as_fpdm, as_fphm_qs, as_fphm_zz, reply, ab_tip, as_returninfo))
-        return true;
+    if (!iuo_cmd.of_skp_readinvodetail(ab_check, 0, {}, {}, as_fpdm, as_fphm_qs, as_fphm_zz, reply, ab_tip, as_returninfo)) return true;
     if (append_invoices(reply, ads_data)) return true;
     as_returninfo = "数据异常！";
     if (ab_tip) rt::message_box("提示信息", "数据异常！！");
     return true;
 }
 
-bool nvo_fpmx2skpxx::of_read_fpmx_date(bool ab_check, const QDate &adate_qs, const QDate &adate_zz,
-                                       const invoice_stores &ads_data, QString &as_unread)
+bool nvo_fpmx2skpxx::of_read_fpmx_date(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data,
+                                       QString &as_unread)
 {
     as_unread.clear();
     if (!adate_qs.isValid() || !adate_zz.isValid()) return false;
@@ -209,8 +205,8 @@ bool nvo_fpmx2skpxx::of_write_bssj_fpmx(const QString &as_nsrsbh, bool ab_check,
         QString unused;
         return iuo_cmd.of_csp_writedeclaredata(as_nsrsbh, check, 0, record, true, unused);
     };
-    return write(false, transfer_record(0, as_sjqm)) &&
-           write_days(ab_check, adate_qs, adate_zz, [&](const QString &record) { return write(true, record); });
+    return write(false, transfer_record(0, as_sjqm))
+        && write_days(ab_check, adate_qs, adate_zz, [&](const QString &record) { return write(true, record); });
 }
 
 // --- Lists

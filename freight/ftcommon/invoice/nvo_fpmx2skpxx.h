@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ftcommon/invoice/device_invoice.h"
 #include "ftcommon/disk/nvo_skpcmd.h"
+#include "ftcommon/invoice/device_invoice.h"
 
 #include <QDateTime>
 
@@ -25,10 +25,7 @@ class nvo_fpmx2skpxx
 {
 public:
     // --- The disk's state
-    bool of_hint_info(bool ab_fpdxx, bool ab_fpsyzs, bool ab_kpzzsj)
-    {
-        return iuo_cmd.of_hint_info(ab_fpdxx, ab_fpsyzs, ab_kpzzsj);
-    }
+    bool of_hint_info(bool ab_fpdxx, bool ab_fpsyzs, bool ab_kpzzsj) { return iuo_cmd.of_hint_info(ab_fpdxx, ab_fpsyzs, ab_kpzzsj); }
     /// Code and number of the next blank invoice; both are emptied when none is left.
     bool of_read_skp_fphm(bool ab_check, QString &as_fpdm, QString &as_fphm, bool ab_tip, QString &as_returninfo);
     /// The disk's day at 00:00:00, and its day and time.
@@ -54,22 +51,19 @@ public:
     /// Voids a blank or an issued invoice; `adc_jehj` is its total before tax. A null argument is refused.
     bool of_fpkj_blankoutinvo(const QString &as_nsrsbh, bool ab_tip, const rt::nullable<QString> &as_fpdm,
                               const rt::nullable<QString> &as_fphm, const rt::nullable<rt::decimal> &adc_jehj,
-                              const rt::nullable<QDateTime> &adt_zfrq, const rt::nullable<QString> &as_zfr,
-                              QString &as_returninfo);
+                              const rt::nullable<QDateTime> &adt_zfrq, const rt::nullable<QString> &as_zfr, QString &as_returninfo);
 
     // --- Reading invoices back; the stores are emptied first
     /// False when code or numbers have the wrong length. Otherwise the rows tell what was found.
     bool of_read_fpmx_code(bool ab_check, const QString &as_fpdm, const QString &as_fphm_qs, const QString &as_fphm_zz,
                            const invoice_stores &ads_data, bool ab_tip, QString &as_returninfo);
     /// `as_unread` names the days that were not read completely, "2013-06-01、2013-06-02"; the caller tells the operator.
-    bool of_read_fpmx_date(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data,
-                           QString &as_unread);
+    bool of_read_fpmx_date(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data, QString &as_unread);
 
     // --- Invoices of a period onto the transfer disk, a record a day; the operator is told of every failure
     bool of_write_fpmx_csp(const QString &as_nsrsbh, bool ab_check, const QDate &adate_qs, const QDate &adate_zz);
     /// As a report to the tax office, headed by the signature `as_sjqm`.
-    bool of_write_bssj_fpmx(const QString &as_nsrsbh, bool ab_check, const QDate &adate_qs, const QDate &adate_zz,
-                            const QString &as_sjqm);
+    bool of_write_bssj_fpmx(const QString &as_nsrsbh, bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const QString &as_sjqm);
 
     // --- XML text
     static QString of_xml_switch1(const QString &as_string); ///< escapes
@@ -84,8 +78,7 @@ public:
 
 private:
     QString transfer_record(int serial, const QString &body) const;
-    bool write_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz,
-                    const std::function<bool(const QString &record)> &write);
+    bool write_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const std::function<bool(const QString &record)> &write);
 
     nvo_skpcmd iuo_cmd;
 };

@@ -17,6 +17,7 @@ struct leaf
     QString column = element;
 };
 
+// clang-format off
 const std::vector<leaf> invoice_leaves {
     {"jddm"}, {"jdhm"}, {"jqbh"}, {"kprq", value_form::date}, {"kpsj", value_form::time}, {"skm"},
     {"shrmc"}, {"shrsbh"}, {"fhrmc"}, {"fhrsbh"}, {"spfmc"}, {"spfsbh"}, {"cyrmc"}, {"cyrsbh"},
@@ -29,16 +30,14 @@ const std::vector<leaf> invoice_leaves {
 const std::vector<leaf> fee_item_leaves {
     {"xmmc"}, {"bhsje", value_form::number}, {"sjje", value_form::number}, {"sfhs"},
 };
+// clang-format on
 
 QString value_text(const leaf &what, const rt::store &rows, long row)
 {
     switch (what.form) {
-    case value_form::date:
-        return rt::format(rows.datetime(row, what.column), "yyyy-mm-dd");
-    case value_form::time:
-        return rt::format(rows.datetime(row, what.column), "hh:mm:ss");
-    default:
-        return rows.text(row, what.column);
+    case value_form::date: return rt::format(rows.datetime(row, what.column), "yyyy-mm-dd");
+    case value_form::time: return rt::format(rows.datetime(row, what.column), "hh:mm:ss");
+    default: return rows.text(row, what.column);
     }
 }
 
@@ -62,16 +61,13 @@ struct entity
     QStringView written;
     QChar character;
 };
-constexpr std::array entities{
-    entity{u"&lt;", u'<'}, entity{u"&gt;", u'>'}, entity{u"&amp;", u'&'}, entity{u"&apos;", u'\''}, entity{u"&quot;", u'"'},
+constexpr std::array entities {
+    entity {u"&lt;", u'<'}, entity {u"&gt;", u'>'}, entity {u"&amp;", u'&'}, entity {u"&apos;", u'\''}, entity {u"&quot;", u'"'},
 };
 
 } // namespace
 
-QString nvo_fpmx2skpxx::of_xml_switch1(const QString &as_string)
-{
-    return nvo_xmlparser::uf_xmlentities(as_string);
-}
+QString nvo_fpmx2skpxx::of_xml_switch1(const QString &as_string) { return nvo_xmlparser::uf_xmlentities(as_string); }
 
 QString nvo_fpmx2skpxx::of_xml_switch2(const QString &as_string)
 {

@@ -124,6 +124,7 @@ std::vector<rule> header_rules(const invoice_rules &by)
     using enum mend;
     const bool own_carrier = gs_kplx == "1";
     const QString flag = by.sign > 0 ? "0" : "2";
+    // clang-format off
     return {
         {"kprq",      nowhere,   present("无法正确获取日期！")},
         {"kpsj",      nowhere,   present("无法正确获取时间！")},
@@ -162,6 +163,7 @@ std::vector<rule> header_rules(const invoice_rules &by)
         {"skr",       here,      optional_text("收款人", gi_len_tpr)},
         {"fhr",       here,      optional_text("复核人", gi_len_tpr)},
     };
+    // clang-format on
 }
 
 rule fee_amount()

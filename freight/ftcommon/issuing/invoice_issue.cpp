@@ -11,6 +11,7 @@ void start_invoice(const invoice_stores &invoice, const QString &code, const QSt
 {
     const bool own_carrier = gs_kplx == "1";
     const rt::value rate = gstr_datastore.ds_slv.cell(1, "slv");
+    // clang-format off
     const std::pair<const char *, rt::value> header[] = {
         {"jddm", code}, {"jdhm", number}, {"jqbh", gs_skpbh}, {"kprq", time.date()}, {"kpsj", time}, {"skm", ""},
         {"shrmc", ""}, {"shrsbh", ""}, {"fhrmc", ""}, {"fhrsbh", ""}, {"spfmc", ""}, {"spfsbh", ""},
@@ -21,6 +22,7 @@ void start_invoice(const invoice_stores &invoice, const QString &code, const QSt
         {"czch", ""}, {"ccdw", ""}, {"bz", ""}, {"skr", gs_yhmc}, {"fhr", gs_yhmc}, {"kpr", gs_yhmc}, {"wspzhm", ""}, {"tzdh", ""},
         {"dkbz", "1"}, {"fpbz", "0"}, {"fplx", "1"}, {"kplx", gs_kplx}, {"zfr", ""}, {"tpdm", ""}, {"tphm", ""}, {"xzbz", "0"},
     };
+    // clang-format on
 
     for (rt::store *one : {&invoice.main, &invoice.fee_items, &invoice.second_items}) one->reset();
     invoice.main.insert_row();
@@ -32,8 +34,8 @@ long append_fee_item(rt::store &fee_items, const QString &code, const QString &n
 {
     const QString tax_flag = fee_items.text(1, "sfhs") == "0" ? "0" : "1";
     const long row = fee_items.insert_row();
-    const std::pair<const char *, rt::value> cells[] = {
-        {"jddm", code}, {"jdhm", number}, {"xh", row}, {"xmmc", ""}, {"sjje", 0}, {"sfhs", tax_flag}, {"bhsje", 0}};
+    const std::pair<const char *, rt::value> cells[] = {{"jddm", code}, {"jdhm", number},   {"xh", row}, {"xmmc", ""},
+                                                        {"sjje", 0},    {"sfhs", tax_flag}, {"bhsje", 0}};
     for (const auto &[column, value] : cells) fee_items.set(row, column, value);
     return row;
 }
@@ -92,6 +94,7 @@ issue_outcome invoice_issue::issue(const invoice_stores &invoice)
 
     outcome.result = issue_outcome::issued;
     invoice.main.set(invoice.main.current_row(), "skm", tax_code);
-    if (!commit_issued(invoice.main)) outcome.database_text = "税控盘已开具此张发票，但数据保存到数据库过程中失败！请用“恢复明细数据”恢复！";
+    if (!commit_issued(invoice.main))
+        outcome.database_text = "税控盘已开具此张发票，但数据保存到数据库过程中失败！请用“恢复明细数据”恢复！";
     return outcome;
 }

@@ -16,9 +16,9 @@ bool stamp_time(rt::store &main, bool ab_tip, QString &as_returninfo);
 struct issue_outcome
 {
     enum result_type {
-        not_tried,  ///< the disk was not asked; the same invoice can be tried again
-        refused,    ///< by the disk
-        issued,     ///< it stands on the disk
+        not_tried, ///< the disk was not asked; the same invoice can be tried again
+        refused,   ///< by the disk
+        issued,    ///< it stands on the disk
     } result = not_tried;
     QString disk_text {};     ///< title "提示信息"; may come with an issued invoice too
     QString database_text {}; ///< title "出错信息"; with an issued invoice: it stands on the disk alone

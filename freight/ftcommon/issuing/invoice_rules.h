@@ -7,8 +7,8 @@
 /// Why an invoice cannot be issued as it stands, and where the operator can mend it.
 struct invoice_refusal
 {
-    QString message;            ///< empty: there is nothing to tell
-    rt::store *grid = nullptr;  ///< one of the invoice's stores, whose field gets the focus; none: the focus stays
+    QString message;           ///< empty: there is nothing to tell
+    rt::store *grid = nullptr; ///< one of the invoice's stores, whose field gets the focus; none: the focus stays
     long row = 0;
     QString column {};
     bool stop = false;          ///< no entry can mend it: the form is locked

@@ -3,8 +3,8 @@
 #include "ftcommon/helpers/nvo_common.h"
 #include "globals.h"
 #include "runtime/core/clock.h"
-#include "runtime/grid/grid.h"
 #include "runtime/core/text.h"
+#include "runtime/grid/grid.h"
 
 #include <array>
 
@@ -28,11 +28,12 @@ struct print_layout
 {
     std::array<wrapped_field, 7> wrapped;
     int remarks_width;
-    int lower = 0; ///< how much lower the fee rows stand
+    int lower = 0;             ///< how much lower the fee rows stand
     bool prints_today = false; ///< not the issue date
     const char *behind_rate = "";
 };
 
+// clang-format off
 const print_layout usual {
     .wrapped = {{
         {"cyrmc",      42,  240,  200},
@@ -61,6 +62,7 @@ const print_layout first {
     .prints_today = true,
     .behind_rate = "%",
 };
+// clang-format on
 
 print_layout lowered(print_layout layout, int by)
 {
@@ -75,7 +77,10 @@ print_layout lowered(print_layout layout, int by)
 /// Columns of fee rows, each a name and an amount.
 struct fee_columns
 {
-    struct column { int name_x, amount_x; };
+    struct column
+    {
+        int name_x, amount_x;
+    };
     std::vector<column> columns;
     int first_row, row_height;
     int name_width; ///< in bytes of GBK
@@ -246,6 +251,7 @@ void nvo_fpmx2print::of_print_fpmx3(rt::store &adw_main, rt::store &adw_qtxm1, r
 void nvo_fpmx2print::of_print_test(rt::store &adw_print)
 {
     const QString taxpayer(18, '0');
+    // clang-format off
     const std::pair<const char *, rt::value> placeholders[] = {
         {"kprq", rt::today()}, {"jddm", "0000000000"}, {"jdhm", "00000000"}, {"jqbh", "000000000000"},
         {"shrmc", "收货人"}, {"shrsbh", taxpayer}, {"fhrmc", "发货人"}, {"fhrsbh", taxpayer},
@@ -255,6 +261,7 @@ void nvo_fpmx2print::of_print_test(rt::store &adw_print)
         {"hjje", 0}, {"slv", 0}, {"se", 0}, {"jshj", 0}, {"czch", ""}, {"ccdw", ""}, {"bz", "备注"},
         {"skr", "收款人"}, {"fhr", "复核人"}, {"kpr", gs_yhmc},
     };
+    // clang-format on
     accept_edit(adw_print);
     adw_print.reset();
     adw_print.insert_row();

@@ -1,9 +1,9 @@
 #include "ftcommon/print/nvo_printsetup.h"
 
-#include "globals.h"
 #include "ftcommon/settings/print_sides.h"
-#include "runtime/windows/dialogs.h"
 #include "ftcommon/settings/stored_setting.h"
+#include "globals.h"
+#include "runtime/windows/dialogs.h"
 
 using rt::decimal;
 

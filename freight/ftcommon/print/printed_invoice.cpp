@@ -15,13 +15,26 @@ rt::cell_look large(alignment align = alignment::left) { return {.align = align,
 
 rt::object small_value(const QString &column, place at) { return rt::field(column, at, small()); }
 rt::object large_value(const QString &column, place at, alignment align = alignment::left) { return rt::field(column, at, large(align)); }
-rt::object small_text(const QString &name, place at, alignment align = alignment::left) { return rt::text_object(name, "", at, small(align)); }
-rt::object large_text(const QString &name, place at, alignment align = alignment::left) { return rt::text_object(name, "", at, large(align)); }
-rt::object sign(const QString &name, const QString &text, place at, int size) { return rt::text_object(name, text, at, {.align = alignment::centre, .size = size}); }
-rt::object caption(const QString &name, const QString &text, place at, alignment align = alignment::centre) { return rt::text_object(name, text, at, {.align = align}); }
+rt::object small_text(const QString &name, place at, alignment align = alignment::left)
+{
+    return rt::text_object(name, "", at, small(align));
+}
+rt::object large_text(const QString &name, place at, alignment align = alignment::left)
+{
+    return rt::text_object(name, "", at, large(align));
+}
+rt::object sign(const QString &name, const QString &text, place at, int size)
+{
+    return rt::text_object(name, text, at, {.align = alignment::centre, .size = size});
+}
+rt::object caption(const QString &name, const QString &text, place at, alignment align = alignment::centre)
+{
+    return rt::text_object(name, text, at, {.align = align});
+}
 
 std::vector<rt::object> values()
 {
+    // clang-format off
     std::vector<rt::object> objects {
         rt::field("jddm", {146,  8, 677, 68}, {.size = 11}),
         rt::field("jdhm", {146, 88, 677, 68}, {.size = 11}),
@@ -68,6 +81,7 @@ std::vector<rt::object> values()
 
         rt::field("kprq", {1001, 2828, 635, 76}, {.visible = false, .face = typewriter, .size = 12, .format = "yyyy年mm月dd日"}),
     };
+    // clang-format on
 
     const int columns[] = {151, 841, 1531};
     const int to_amount = 343;
@@ -87,6 +101,7 @@ std::vector<rt::object> values()
 
 std::vector<rt::object> captions()
 {
+    // clang-format off
     return {
         rt::text_object("t_bt", "货物运输业增值税专用发票", {1065, 8, 1399, 108}, {.align = alignment::centre, .size = 18, .bold = true}),
         rt::text_object("t_show", "作废", {3173, 236, 293, 144}, {.align = alignment::centre, .face = "华文中宋", .size = 20, .bold = true, .colour = rt::colour::dark_red}),
@@ -119,12 +134,17 @@ std::vector<rt::object> captions()
         caption("kpr_t",       "开票人：",             {1833, 2208, 242,  56}),
         caption("t_11",        "承运人： （章）",      {2597, 2208, 411,  56}, alignment::left),
     };
+    // clang-format on
 }
 
 /// `l_1` to `l_33`; the first four are the frame.
 std::vector<rt::object> ruling()
 {
-    struct line { int x1, y1, x2, y2; };
+    struct line
+    {
+        int x1, y1, x2, y2;
+    };
+    // clang-format off
     const line lines[] = {
         {  32,  180, 3520,  180}, {  32, 2192, 3525, 2192}, {  32,  176,   32, 2192}, {3525,  180, 3525, 2192},
         {  37,  416, 1710,  416}, {  37,  636, 3525,  636}, {  37,  864, 3525,  864}, {  37,  972, 3525,  972},
@@ -136,6 +156,7 @@ std::vector<rt::object> ruling()
         {1486, 1820, 1486, 1952}, { 448, 1956,  448, 2192}, {1710, 1820, 1710, 2192}, {1801, 1820, 1801, 2192},
         { 718,  868,  718,  976},
     };
+    // clang-format on
     std::vector<rt::object> objects;
     for (const line &one : lines) {
         const bool frame = objects.size() < 4;
@@ -148,12 +169,14 @@ std::vector<rt::object> ruling()
 /// Below the band, until a form is lowered.
 std::vector<rt::object> strip()
 {
+    // clang-format off
     return {
         rt::text_object("t_jddm", "", {453, 2476, 594, 84}, {.face = typewriter, .size = 14}),
         rt::text_object("t_9", "No.", {2505, 2476, 169, 84}, {.face = typewriter, .size = 14}),
         rt::text_object("t_jdhm", "", {2697, 2476, 594, 84}, {.face = typewriter, .size = 14}),
         rt::text_object("t_10", "此联不作报销、扣税凭证使用", {1358, 2644, 850, 60}, {.face = "楷体_GB2312", .size = 10}),
     };
+    // clang-format on
 }
 
 void remove(rt::definition &invoice, const QStringList &names)
@@ -198,9 +221,17 @@ rt::definition lowered(rt::definition invoice)
 
 rt::definition with_wide_date(rt::definition invoice)
 {
-    struct wide { const char *name; int x, width, height, size; };
-    for (const wide &one : {wide {"t_year", 2921, 183, 76, 12}, {"t_month", 3182, 91, 76, 12}, {"t_day", 3351, 91, 76, 12},
-                            {"t_12", 3104, 69, 60, 11}, {"t_15", 3287, 69, 60, 11}, {"t_14", 3447, 69, 60, 11}}) {
+    struct wide
+    {
+        const char *name;
+        int x, width, height, size;
+    };
+    for (const wide &one : {wide {"t_year", 2921, 183, 76, 12},
+                            {"t_month", 3182, 91, 76, 12},
+                            {"t_day", 3351, 91, 76, 12},
+                            {"t_12", 3104, 69, 60, 11},
+                            {"t_15", 3287, 69, 60, 11},
+                            {"t_14", 3447, 69, 60, 11}}) {
         rt::object &changed = *invoice.find(one.name);
         changed.at = {one.x, changed.at.y, one.width, one.height};
         changed.look.align = alignment::left;

@@ -1,13 +1,13 @@
 #include "ftcommon/session/nvo_database.h"
 
+#include "ftcommon/suite/launch_argument.h"
 #include "ftcommon/tables/client_tables.h"
 #include "globals.h"
-#include "ftcommon/suite/launch_argument.h"
-#include "runtime/windows/application.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/files.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
+#include "runtime/windows/application.h"
+#include "runtime/windows/dialogs.h"
 
 #include <array>
 
@@ -122,8 +122,8 @@ void nvo_database::of_database_close(str_message &astr_datastore, bool ab_halt)
 bool nvo_database::of_datastore_open(str_message &astr_datastore)
 {
     for (const cached_store &one : cached_stores) astr_datastore.*one.state = -1;
-    return std::ranges::all_of(
-        cached_stores, [&](const cached_store &one) { return (astr_datastore.*one.rows).set_definition(one.definition); });
+    return std::ranges::all_of(cached_stores,
+                               [&](const cached_store &one) { return (astr_datastore.*one.rows).set_definition(one.definition); });
 }
 
 bool nvo_database::of_datastore_close(str_message &astr_datastore)

@@ -1,8 +1,8 @@
 #include "ftcommon/session/nvo_menu.h"
 
 #include "ftcommon/helpers/nvo_common.h"
-#include "ftcommon/suite/program_descriptor.h"
 #include "ftcommon/session/program_item.h"
+#include "ftcommon/suite/program_descriptor.h"
 #include "runtime/core/files.h"
 #include "runtime/core/processes.h"
 #include "runtime/windows/window.h"

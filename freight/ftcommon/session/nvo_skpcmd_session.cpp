@@ -1,20 +1,17 @@
 #include "ftcommon/disk/device_errors.h"
 #include "ftcommon/disk/invoice_sections.h"
-#include "ftcommon/session/nvo_menu.h"
 #include "ftcommon/disk/nvo_skpcmd.h"
+#include "ftcommon/session/nvo_menu.h"
 #include "globals.h"
 #include "outside/device/tax_control.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
+#include "runtime/windows/dialogs.h"
 #include "runtime/windows/window.h"
 
 /// Opening a disk and taking its data into the session.
 
-static QString session_number(int ai_type)
-{
-    return ai_type == 0 ? gs_skpbh : gs_cspbh;
-}
+static QString session_number(int ai_type) { return ai_type == 0 ? gs_skpbh : gs_cspbh; }
 
 /// The number of the disk in the slot, with its tax application selected; "" when there is none to be used.
 static QString connect_disk(int ai_type, bool ab_check)
@@ -76,16 +73,12 @@ static QString other_invoice_types(nvo_skpcmd &disks)
 {
     QString types, unused;
     for (int type = 0; type <= 255; ++type)
-        if (type != gi_fplx && disks.of_skp_selectinvotype(false, type, false, unused))
-            types += QString::number(type).leftJustified(5);
+        if (type != gi_fplx && disks.of_skp_selectinvotype(false, type, false, unused)) types += QString::number(type).leftJustified(5);
     return types;
 }
 
 /// "2" and two zeros stand before a code of nine digits.
-static QString tax_office_code(const QString &padded)
-{
-    return padded.right(11 - padded.left(1).toInt());
-}
+static QString tax_office_code(const QString &padded) { return padded.right(11 - padded.left(1).toInt()); }
 
 bool nvo_skpcmd::of_read_template(bool ab_check, bool ab_tip, QString &as_returninfo)
 {
@@ -119,8 +112,7 @@ bool nvo_skpcmd::of_read_skp_data(const QString &as_skpbh, bool ab_check, const 
     if (!of_public_readmanagedata(0, ab_check, "01", monitoring, true, unused)) return give_up();
     if (number(monitoring.mid(68, 2)) != gi_fplx)
         return give_up("本程序所开具的发票类别与此税控盘所开具的发票类别不一致，请更换程序或税控盘！");
-    if (gs_kplx == "1" && number(monitoring.mid(90, 2)) != 0)
-        return give_up("税务机关不能使用企业自开版本开具发票，请更换程序！");
+    if (gs_kplx == "1" && number(monitoring.mid(90, 2)) != 0) return give_up("税务机关不能使用企业自开版本开具发票，请更换程序！");
 
     if (!of_read_template(ab_check, true, unused)) return give_up();
     if (!of_public_readmanagedata(0, ab_check, "02", basic, true, unused)) return give_up();

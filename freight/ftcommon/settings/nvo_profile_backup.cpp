@@ -1,8 +1,8 @@
 #include "ftcommon/settings/nvo_profile.h"
 
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/files.h"
 #include "runtime/database/transaction.h"
+#include "runtime/windows/dialogs.h"
 
 #include <filesystem>
 
@@ -12,8 +12,8 @@ bool is_sound(const QString &database)
 {
     rt::transaction copy;
     QString answer;
-    return copy.connect({.file = database, .journal = rt::connection::journal_mode::rollback}) &&
-           copy.select("PRAGMA integrity_check").into(answer) && answer == "ok";
+    return copy.connect({.file = database, .journal = rt::connection::journal_mode::rollback})
+        && copy.select("PRAGMA integrity_check").into(answer) && answer == "ok";
 }
 
 bool rename(const QString &from, const QString &to)

@@ -1,11 +1,11 @@
 #include "ftcommon/settings/nvo_systemsetup.h"
 
+#include "ftcommon/settings/stored_setting.h"
 #include "globals.h"
 #include "runtime/controls/controls.h"
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/menu.h"
 #include "runtime/windows/window.h"
-#include "ftcommon/settings/stored_setting.h"
 
 #include <array>
 
@@ -34,16 +34,14 @@ void nvo_systemsetup::of_setup_initial()
     if (rt::frame() && rt::frame()->menu()) rt::frame()->toolbar().set_title("工具条");
 }
 
-void nvo_systemsetup::of_toolbar_initial(rt::check_box &acbx_usercontrol, rt::check_box &acbx_showtext,
-                                         rt::check_box &acbx_powertips)
+void nvo_systemsetup::of_toolbar_initial(rt::check_box &acbx_usercontrol, rt::check_box &acbx_showtext, rt::check_box &acbx_powertips)
 {
     const std::array boxes {&acbx_usercontrol, &acbx_showtext, &acbx_powertips};
     const rt::toolbar_settings settings = rt::toolbars();
     for (std::size_t i = 0; i < options.size(); ++i) boxes[i]->set_checked(settings.*options[i].on);
 }
 
-void nvo_systemsetup::of_toolbar_modify(rt::check_box &acbx_usercontrol, rt::check_box &acbx_showtext,
-                                        rt::check_box &acbx_powertips)
+void nvo_systemsetup::of_toolbar_modify(rt::check_box &acbx_usercontrol, rt::check_box &acbx_showtext, rt::check_box &acbx_powertips)
 {
     const std::array boxes {&acbx_usercontrol, &acbx_showtext, &acbx_powertips};
     rt::toolbar_settings settings = rt::toolbars();

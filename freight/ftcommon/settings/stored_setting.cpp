@@ -20,8 +20,8 @@ rt::value stored_setting::read_or_add(const rt::value &standard) const
 bool stored_setting::write(const rt::value &xmxx) const
 {
     const bool written =
-        sqlca.execute("UPDATE " + table + " SET xmxx = ? WHERE fplx = ? AND xmlx = ?", xmxx, fplx, xmlx) &&
-        (sqlca.rows > 0 || sqlca.execute("INSERT INTO " + table + " (fplx, xmlx, xmxx) VALUES (?, ?, ?)", fplx, xmlx, xmxx));
+        sqlca.execute("UPDATE " + table + " SET xmxx = ? WHERE fplx = ? AND xmlx = ?", xmxx, fplx, xmlx)
+        && (sqlca.rows > 0 || sqlca.execute("INSERT INTO " + table + " (fplx, xmlx, xmxx) VALUES (?, ?, ?)", fplx, xmlx, xmxx));
     if (written && sqlca.commit()) return true;
     sqlca.rollback();
     return false;

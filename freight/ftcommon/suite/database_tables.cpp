@@ -1,9 +1,9 @@
 #include "ftcommon/suite/database_tables.h"
 
 #include "globals.h"
-#include "runtime/windows/dialogs.h"
-#include "runtime/rows/store.h"
 #include "runtime/database/transaction.h"
+#include "runtime/rows/store.h"
+#include "runtime/windows/dialogs.h"
 
 #include <algorithm>
 
@@ -11,10 +11,7 @@ using rt::sqlca;
 
 namespace {
 
-double program_version()
-{
-    return gs_version_table.toDouble();
-}
+double program_version() { return gs_version_table.toDouble(); }
 
 QString column_text(const std::pair<QString, QString> &column, bool nullable = false)
 {
@@ -34,16 +31,16 @@ bool create(const table_definition &table)
 bool add_missing_columns(const table_definition &table, const QStringList &present)
 {
     return std::ranges::all_of(table.columns, [&](const auto &column) {
-        return present.contains(column.first, Qt::CaseInsensitive) ||
-               sqlca.execute("ALTER TABLE " + table.name + " ADD COLUMN " + column_text(column, true));
+        return present.contains(column.first, Qt::CaseInsensitive)
+            || sqlca.execute("ALTER TABLE " + table.name + " ADD COLUMN " + column_text(column, true));
     });
 }
 
 bool register_table(const table_definition &table)
 {
     const QString name = table.name.toUpper(), words = gs_fpmc + table.description;
-    const bool updated = sqlca.execute("UPDATE tsksjbxx SET sjbxx = ?, bbxx = ? WHERE fplx = ? AND sjbm = ?", words,
-                                       program_version(), gs_fplx, name);
+    const bool updated =
+        sqlca.execute("UPDATE tsksjbxx SET sjbxx = ?, bbxx = ? WHERE fplx = ? AND sjbm = ?", words, program_version(), gs_fplx, name);
     if (!updated || sqlca.rows > 0) return updated;
     return sqlca.execute("INSERT INTO tsksjbxx (fplx, sjbm, sjbxx, bbxx, sybz) VALUES (?, ?, ?, ?, ?)", gs_fplx, name, words,
                          program_version(), table.sybz);
@@ -75,18 +72,19 @@ bool program_registration::read()
 
 bool program_registration::is_due(const std::vector<table_definition> &tables) const
 {
-    return !exists || sybz != "1" || bbxx < program_version() ||
-           std::ranges::any_of(tables, [](const table_definition &table) { return !sqlca.has_table(table.name); });
+    return !exists || sybz != "1" || bbxx < program_version()
+        || std::ranges::any_of(tables, [](const table_definition &table) { return !sqlca.has_table(table.name); });
 }
 
 bool program_registration::update(const std::vector<table_definition> &tables) const
 {
     if (!sqlca.begin() || !update_tables(tables)) return false;
-    if (!sqlca.execute("UPDATE tskfplx SET fpmc = ?, swyy = ?, bbxx = ?, sybz = '1' WHERE fplx = ?", gs_fpmc, swyy,
-                       program_version(), gs_fplx))
+    if (!sqlca.execute("UPDATE tskfplx SET fpmc = ?, swyy = ?, bbxx = ?, sybz = '1' WHERE fplx = ?", gs_fpmc, swyy, program_version(),
+                       gs_fplx))
         return false;
-    if (sqlca.rows == 0 && !sqlca.execute("INSERT INTO tskfplx (fplx, fpmc, swyy, bbxx, sybz) VALUES (?, ?, ?, ?, '1')", gs_fplx,
-                                          gs_fpmc, swyy, program_version()))
+    if (sqlca.rows == 0
+        && !sqlca.execute("INSERT INTO tskfplx (fplx, fpmc, swyy, bbxx, sybz) VALUES (?, ?, ?, ?, '1')", gs_fplx, gs_fpmc, swyy,
+                          program_version()))
         return false;
     return sqlca.commit();
 }

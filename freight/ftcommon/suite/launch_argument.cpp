@@ -10,21 +10,17 @@ namespace {
 const QByteArray marker = "VORN";
 constexpr int total_width = 8, length_width = 4; ///< decimal digits, then blanks
 
+// clang-format off
 constexpr std::array fields = {
     &launch_argument::yhid,   &launch_argument::yhmc,    &launch_argument::yhkl,
     &launch_argument::yhlx,   &launch_argument::isenter, &launch_argument::fpsyzs,
     &launch_argument::bssyts, &launch_argument::skpbh,   &launch_argument::skpkl,
 };
+// clang-format on
 
-QByteArray number(qsizetype value, int width)
-{
-    return QByteArray::number(value).leftJustified(width, ' ');
-}
+QByteArray number(qsizetype value, int width) { return QByteArray::number(value).leftJustified(width, ' '); }
 
-qint64 number_in(const QByteArray &bytes)
-{
-    return rt::to_integer(QString::fromLatin1(bytes));
-}
+qint64 number_in(const QByteArray &bytes) { return rt::to_integer(QString::fromLatin1(bytes)); }
 
 } // namespace
 

@@ -3,10 +3,7 @@
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/xml/nvo_xmlparser.h"
 
-QString program_descriptor::file(const QString &type_code)
-{
-    return ".\\ini\\vorn" + type_code + ".xml";
-}
+QString program_descriptor::file(const QString &type_code) { return ".\\ini\\vorn" + type_code + ".xml"; }
 
 std::optional<program_descriptor> program_descriptor::read(const QString &file)
 {

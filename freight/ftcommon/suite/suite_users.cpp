@@ -6,17 +6,18 @@
 rt::definition suite_users()
 {
     return {
-        .columns = {
-            rt::text_column("yhid", 20),
-            rt::text_column("yhmc", 120),
-            rt::text_column("yhkl", 120),
-            rt::text_column("yhlx", 1),
-            rt::text_column("isenter", 1),
-            rt::integer_column("fpsyzs"),
-            rt::integer_column("bssyts"),
-            rt::text_column("isidkl", 2),
-            rt::text_column("xzbz", 1),
-        },
+        .columns =
+            {
+                rt::text_column("yhid", 20),
+                rt::text_column("yhmc", 120),
+                rt::text_column("yhkl", 120),
+                rt::text_column("yhlx", 1),
+                rt::text_column("isenter", 1),
+                rt::integer_column("fpsyzs"),
+                rt::integer_column("bssyts"),
+                rt::text_column("isidkl", 2),
+                rt::text_column("xzbz", 1),
+            },
         .select = "SELECT yhid, yhmc, yhkl, yhlx, isenter, fpsyzs, bssyts, isidkl, xzbz FROM tskyhxx",
         .table = "tskyhxx",
         .keys = {"yhid"},

@@ -2,6 +2,7 @@
 
 const table_definition &t09fpmx()
 {
+    // clang-format off
     static const table_definition table {
         .name = "t09fpmx",
         .columns = {
@@ -57,11 +58,13 @@ const table_definition &t09fpmx()
         .key = "jdhm, jddm",
         .description = "－－发票明细信息",
     };
+    // clang-format on
     return table;
 }
 
 const table_definition &t09fpmxqtxm1()
 {
+    // clang-format off
     static const table_definition table {
         .name = "t09fpmxqtxm1",
         .columns = {
@@ -76,11 +79,13 @@ const table_definition &t09fpmxqtxm1()
         .key = "jdhm, jddm, xh",
         .description = "－－费用项目信息",
     };
+    // clang-format on
     return table;
 }
 
 const table_definition &t09fpmxqtxm2()
 {
+    // clang-format off
     static const table_definition table {
         .name = "t09fpmxqtxm2",
         .columns = {
@@ -98,11 +103,13 @@ const table_definition &t09fpmxqtxm2()
         .key = "jdhm, jddm, xh",
         .description = "－－其他项目信息",
     };
+    // clang-format on
     return table;
 }
 
 const table_definition &t09qtnsrsbh()
 {
+    // clang-format off
     static const table_definition table {
         .name = "t09qtnsrsbh",
         .columns = {
@@ -119,11 +126,13 @@ const table_definition &t09qtnsrsbh()
         .key = "bm, nsrlx, kpfsbh",
         .description = "－－纳税人识别号信息",
     };
+    // clang-format on
     return table;
 }
 
 const table_definition &t09qtxmlb()
 {
+    // clang-format off
     static const table_definition table {
         .name = "t09qtxmlb",
         .columns = {
@@ -138,6 +147,7 @@ const table_definition &t09qtxmlb()
         .key = "kpfsbh, xmlx, xmmc",
         .description = "－－项目列表信息",
     };
+    // clang-format on
     return table;
 }
 

@@ -1,7 +1,7 @@
 #include "ftcommon/tables/nvo_datastore.h"
 
-#include "runtime/windows/dialogs.h"
 #include "ftcommon/tables/saved_list.h"
+#include "runtime/windows/dialogs.h"
 
 namespace {
 
@@ -92,12 +92,6 @@ bool nvo_datastore::of_cyxx_modify_xmlb(rt::store &ads_data, const str_xmlb &ast
     return saved_list::names().change(ads_data, astr_xmlb_old, astr_xmlb_new);
 }
 
-bool nvo_datastore::of_data_delete_nsrsbh(rt::store &ads_nsrxx)
-{
-    return saved_list::parties().remove_marked(ads_nsrxx);
-}
+bool nvo_datastore::of_data_delete_nsrsbh(rt::store &ads_nsrxx) { return saved_list::parties().remove_marked(ads_nsrxx); }
 
-bool nvo_datastore::of_data_delete_xmlb(rt::store &ads_data)
-{
-    return saved_list::names().remove_marked(ads_data);
-}
+bool nvo_datastore::of_data_delete_xmlb(rt::store &ads_data) { return saved_list::names().remove_marked(ads_data); }

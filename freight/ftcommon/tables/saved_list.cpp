@@ -1,9 +1,9 @@
 #include "ftcommon/tables/saved_list.h"
 
 #include "ftcommon/helpers/nvo_common.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
+#include "runtime/windows/dialogs.h"
 
 #include <algorithm>
 
@@ -33,10 +33,7 @@ std::vector<rt::value> fields(const str_xmlb &entry, const QStringList &columns)
     return values;
 }
 
-QString each(const QStringList &columns, const QString &ending, const QString &between)
-{
-    return columns.join(ending + between) + ending;
-}
+QString each(const QStringList &columns, const QString &ending, const QString &between) { return columns.join(ending + between) + ending; }
 
 /// The row whose columns equal the entry's, as the table's key compares them.
 long find(const rt::store &rows, const str_xmlb &entry, const QStringList &columns)
@@ -51,10 +48,7 @@ long find(const rt::store &rows, const str_xmlb &entry, const QStringList &colum
     });
 }
 
-bool is_marked(const rt::row &row)
-{
-    return row.text("xzbz") == "1";
-}
+bool is_marked(const rt::row &row) { return row.text("xzbz") == "1"; }
 
 /// COMMIT when the writes worked; else nothing of them stays.
 bool finish(bool written)
@@ -96,10 +90,7 @@ const saved_list &saved_list::names()
     return list;
 }
 
-rt::text_order saved_list::order_of(const QString &column)
-{
-    return column == "xmmc" ? rt::text_order::chinese : rt::text_order::codes;
-}
+rt::text_order saved_list::order_of(const QString &column) { return column == "xmmc" ? rt::text_order::chinese : rt::text_order::codes; }
 
 bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
 {
@@ -184,8 +175,8 @@ bool saved_list::update_table(const QStringList &set, const str_xmlb &to, const 
 void saved_list::insert_into(rt::store &rows, const str_xmlb &entry) const
 {
     const rt::value own = field(entry, order);
-    const long next = rows.find(
-        1, rows.row_count(), [&](const rt::row &row) { return rt::store::compare(row.text(order), own, order_of(order)) > 0; });
+    const long next =
+        rows.find(1, rows.row_count(), [&](const rt::row &row) { return rt::store::compare(row.text(order), own, order_of(order)) > 0; });
     const long row = rows.insert_row(next);
     for (const QString &column : columns) rows.set(row, column, field(entry, column));
     rows.accept_as_read();

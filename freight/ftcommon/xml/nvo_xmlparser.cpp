@@ -6,15 +6,9 @@
 
 namespace {
 
-bool same_name(const QString &a, const QString &b)
-{
-    return a.compare(b, Qt::CaseInsensitive) == 0;
-}
+bool same_name(const QString &a, const QString &b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
 
-bool is_whitespace(QChar character)
-{
-    return character.unicode() <= 32;
-}
+bool is_whitespace(QChar character) { return character.unicode() <= 32; }
 
 } // namespace
 
@@ -34,10 +28,7 @@ nvo_xmlparser *nvo_xmlparser::getelementnamed(const QString &as_tagname)
     return found;
 }
 
-nvo_xmlparser *nvo_xmlparser::getnextelement()
-{
-    return find_after(lastfoundindex, lastfoundtagnamed);
-}
+nvo_xmlparser *nvo_xmlparser::getnextelement() { return find_after(lastfoundindex, lastfoundtagnamed); }
 
 nvo_xmlparser *nvo_xmlparser::find_after(std::size_t position, const QString &as_tagname)
 {
@@ -102,10 +93,7 @@ QString nvo_xmlparser::getattributevalue(const QString &as_attributename) const
     return {};
 }
 
-QString nvo_xmlparser::findattribute(long al_index) const
-{
-    return attributename.value(al_index - 1);
-}
+QString nvo_xmlparser::findattribute(long al_index) const { return attributename.value(al_index - 1); }
 
 void nvo_xmlparser::deleteattribute(const QString &as_attributename)
 {
@@ -185,15 +173,9 @@ void nvo_xmlparser::write_prolog(QString &out, const QString &line_end) const
     if (!doctype.isEmpty()) line("<!DOCTYPE " + doctype.join(" ") + ">");
 }
 
-QString nvo_xmlparser::uf_xmlentities(const QString &as_data)
-{
-    return as_data.toHtmlEscaped().replace("'", "&apos;");
-}
+QString nvo_xmlparser::uf_xmlentities(const QString &as_data) { return as_data.toHtmlEscaped().replace("'", "&apos;"); }
 
-QString nvo_xmlparser::trimwhitespace(const QString &as_data)
-{
-    return righttrimwhitespace(lefttrimwhitespace(as_data));
-}
+QString nvo_xmlparser::trimwhitespace(const QString &as_data) { return righttrimwhitespace(lefttrimwhitespace(as_data)); }
 
 QString nvo_xmlparser::righttrimwhitespace(const QString &as_data)
 {

@@ -1,7 +1,7 @@
 #include "ftcommon/xml/nvo_xmlparser.h"
 #include "runtime/controls/controls.h"
-#include "runtime/rows/store.h"
 #include "runtime/core/text.h"
+#include "runtime/rows/store.h"
 
 #include <algorithm>
 
@@ -16,10 +16,7 @@ element_list children_of(const nvo_xmlparser &parent)
     return found;
 }
 
-int number(const QString &text)
-{
-    return int(rt::to_integer(text));
-}
+int number(const QString &text) { return int(rt::to_integer(text)); }
 
 int month_by_name(const QString &name)
 {
@@ -36,6 +33,7 @@ QDate read_date(const QString &text, const QString &pattern)
         int year, month, day; ///< which part of the text
         int century = 0;
     };
+    // clang-format off
     static const std::vector<arrangement> arrangements {
         {"yyyy-mm-dd", 0, 1, 2},
         {"mm/dd/yy",   2, 0, 1, 2000},
@@ -44,6 +42,7 @@ QDate read_date(const QString &text, const QString &pattern)
         {"dd/mm/yyyy", 2, 1, 0},
         {"dd-mmm-yy",  2, 1, 0, 2000},
     };
+    // clang-format on
 
     const QString wanted = pattern.toLower();
     if (wanted == "yyyymmdd") return {number(text.left(4)), number(text.mid(4, 2)), number(text.right(2))};
@@ -70,8 +69,7 @@ rt::value converted(const QString &text, const rt::column_info &column)
     if (column.type.startsWith("char")) return text;
     if (column.type.startsWith("long")) return rt::to_integer(text);
     if (column.type.startsWith("decimal")) return rt::decimal::parse(text);
-    const QDateTime moment =
-        column.format.contains('h') ? read_datetime(text, column.format) : read_date(text, column.format).startOfDay();
+    const QDateTime moment = column.format.contains('h') ? read_datetime(text, column.format) : read_date(text, column.format).startOfDay();
     return moment.isValid() ? rt::value(moment) : rt::value();
 }
 

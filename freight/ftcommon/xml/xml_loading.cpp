@@ -95,14 +95,9 @@ private:
                 target.comment.append(value(i + 1));
                 i += 3;
                 break;
-            case kind::doctype_open:
-                i = read_doctype(target, i + 1, end);
-                break;
-            case kind::instruction_open:
-                i = read_instruction(target, i, end);
-                break;
-            default:
-                ++i;
+            case kind::doctype_open: i = read_doctype(target, i + 1, end); break;
+            case kind::instruction_open: i = read_instruction(target, i, end); break;
+            default: ++i;
             }
         }
         return std::min(i, end);
@@ -146,13 +141,9 @@ private:
         if (what(i) == kind::empty_tag_close) return i + 1;
         if (what(i) != kind::tag_close) return std::min(i, end);
         switch (what(++i)) {
-        case kind::data:
-            target.text = view(i).toString();
-            return i + 4;
-        case kind::end_tag_open:
-            return i + 3;
-        default:
-            return read_children(target, i, end, level);
+        case kind::data: target.text = view(i).toString(); return i + 4;
+        case kind::end_tag_open: return i + 3;
+        default: return read_children(target, i, end, level);
         }
     }
 

@@ -30,10 +30,7 @@ constexpr std::array keywords {
     keyword {u">", kind::tag_close, false, true},
 };
 
-bool is_whitespace(QChar character)
-{
-    return character.unicode() <= 32;
-}
+bool is_whitespace(QChar character) { return character.unicode() <= 32; }
 
 class tokenizer
 {
@@ -118,7 +115,4 @@ private:
 
 } // namespace
 
-std::vector<xml_token> xml_tokens(const QString &text, std::size_t most)
-{
-    return tokenizer(text, most).run();
-}
+std::vector<xml_token> xml_tokens(const QString &text, std::size_t most) { return tokenizer(text, most).run(); }

@@ -9,9 +9,21 @@
 struct xml_token
 {
     enum class kind : quint8 {
-        none, data, enclosed,
-        assign, quote, declaration, comment_open, doctype_open, instruction_open,
-        end_tag_open, empty_tag_close, comment_close, instruction_close, tag_open, tag_close
+        none,
+        data,
+        enclosed,
+        assign,
+        quote,
+        declaration,
+        comment_open,
+        doctype_open,
+        instruction_open,
+        end_tag_open,
+        empty_tag_close,
+        comment_close,
+        instruction_close,
+        tag_open,
+        tag_close
     };
 
     kind what = kind::none;
