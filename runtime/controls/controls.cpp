@@ -348,19 +348,20 @@ void group_box::set_place(place where)
 
 void group_box::text_changed() { widget()->update(); }
 
+static QLine in_pixels(const place &at)
+{
+    return {units::x_to_pixels(at.x), units::y_to_pixels(at.y), units::x_to_pixels(at.x + at.width), units::y_to_pixels(at.y + at.height)};
+}
+
 line::line(host *where, const QString &own_name, place from_and_extent, const look &with)
-    : control(where, own_name, from_and_extent, {}, with)
+    : control(where, own_name, from_and_extent, {}, with), pen_(with.pen)
 {
     auto *shown = new plain_widget(where->host_widget());
     shown->setAttribute(Qt::WA_TransparentForMouseEvents);
     shown->paint = [this](QPainter &painter) {
         painter.setRenderHint(QPainter::Antialiasing, this->where().width && this->where().height);
-        painter.setPen(caption_colour(*widget()));
-        const QRect box = widget()->rect();
-        if (this->where().height < 0)
-            painter.drawLine(box.bottomLeft(), box.topRight());
-        else
-            painter.drawLine(box.topLeft(), box.bottomRight());
+        painter.setPen(QPen(caption_colour(*widget()), pen_, Qt::SolidLine, Qt::RoundCap));
+        painter.drawLine(in_pixels(this->where()).translated(-widget()->pos()));
     };
     adopt(shown, with);
 }
@@ -368,10 +369,9 @@ line::line(host *where, const QString &own_name, place from_and_extent, const lo
 void line::set_place(place from_and_extent)
 {
     control::set_place(from_and_extent);
-    const place &at = from_and_extent;
-    const QPoint from(units::x_to_pixels(at.x), units::y_to_pixels(at.y));
-    const QPoint to(units::x_to_pixels(at.x + at.width), units::y_to_pixels(at.y + at.height));
-    widget()->setGeometry(QRect(QPoint(from.x(), std::min(from.y(), to.y())), QPoint(to.x(), std::max(from.y(), to.y()))));
+    const QLine ends = in_pixels(from_and_extent);
+    widget()->setGeometry(QRect::span(ends.p1(), ends.p2()).adjusted(-pen_, -pen_, pen_, pen_));
+    widget()->update();
 }
 
 oval::oval(host *where, const QString &own_name, place at, const look &with) : control(where, own_name, at, {}, with)

@@ -244,12 +244,15 @@ private:
     void take_flags(const look &with) override;
 };
 
-/// From the place's upper left corner to its lower right one; a negative height rises.
+/// From the place's corner by its width and height, either of which may be negative.
 class line : public control
 {
 public:
     line(host *where, const QString &own_name, place from_and_extent, const look &with = {});
     void set_place(place from_and_extent) override;
+
+private:
+    int pen_;
 };
 
 class oval : public control

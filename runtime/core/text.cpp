@@ -141,9 +141,12 @@ QStringView without_blanks(QStringView text)
 
 QString trim(const QString &text) { return without_blanks(text).toString(); }
 
+QString as_key(const QString &text) { return text.left(without_end_blanks(text).size()); }
+
 bool same_text(const QString &a, const QString &b)
 {
-    return without_end_blanks(a).compare(without_end_blanks(b), Qt::CaseInsensitive) == 0;
+    const auto folded = [](QChar one) { return one.unicode() < 128 ? one.toLower() : one; };
+    return std::ranges::equal(without_end_blanks(a), without_end_blanks(b), {}, folded, folded);
 }
 
 // --- Reading numbers, dates and times

@@ -22,7 +22,9 @@ QString gbk_right(const QString &text, int bytes);
 
 /// Takes blanks (U+0020) off both ends, nothing else.
 QString trim(const QString &text);
-/// Equal without regard to letter case and trailing blanks, as the database's text columns compare.
+/// Without trailing blanks, as keys are stored and looked up.
+QString as_key(const QString &text);
+/// Equal as two keys of a table are: the case of A to Z and trailing blanks do not count.
 bool same_text(const QString &a, const QString &b);
 
 // --- Reading numbers, dates and times. Blanks around are ignored; what is none gives 0 or null.

@@ -4,7 +4,7 @@ struct sqlite3;
 
 namespace rt::sql {
 
-/// Gives a connection the collation `plain_text` and the function `kind_mask`.
+/// Gives a connection the function `kind_mask`.
 int add_functions(sqlite3 *database);
 
 } // namespace rt::sql

@@ -82,10 +82,16 @@ std::pair<QDate, QTime> read_datetime(std::string_view text)
     return time.isValid() ? std::pair(day, time) : std::pair<QDate, QTime>();
 }
 
-std::string_view text_of(sqlite3_stmt *statement, int column)
+void require_declared(sqlite3_stmt *statement, int column)
 {
-    const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(statement, column));
-    return {text, std::size_t(sqlite3_column_bytes(statement, column))};
+    if (sqlite3_column_decltype(statement, column)) return;
+    throw std::logic_error(std::string(sqlite3_column_name(statement, column)) + " is read as a decimal without being marked as money");
+}
+
+std::string_view text_of(sqlite3_value *text)
+{
+    const auto *bytes = reinterpret_cast<const char *>(sqlite3_value_text(text));
+    return {bytes, std::size_t(sqlite3_value_bytes(text))};
 }
 
 int bind(sqlite3_stmt *statement, int number, const value &to) { return std::visit(binder {statement, number}, to.held()); }
@@ -102,7 +108,7 @@ value read(sqlite3_stmt *statement, int column, column_kind kind)
         return kind == column_kind::money ? value(decimal::from_ten_thousandths(std::llround(number))) : value(number);
     }
     case SQLITE_TEXT: {
-        const std::string_view text = text_of(statement, column);
+        const std::string_view text = text_of(sqlite3_column_value(statement, column));
         if (kind == column_kind::datetime)
             if (const auto [day, time] = read_datetime(text); day.isValid()) return QDateTime(day, time);
         return QString::fromUtf8(text.data(), qsizetype(text.size()));

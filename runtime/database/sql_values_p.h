@@ -5,6 +5,7 @@
 #include <string_view>
 
 struct sqlite3_stmt;
+struct sqlite3_value;
 
 /// How values stand in the database; inside the runtime only.
 namespace rt::sql {
@@ -18,7 +19,10 @@ QByteArray datetime_text(const QDateTime &moment);
 /// Reads such a text, also without its end; an invalid day when it is no date-time.
 std::pair<QDate, QTime> read_datetime(std::string_view text);
 
-std::string_view text_of(sqlite3_stmt *statement, int column);
+/// Throws when the column is an expression: its number may be ten-thousandths or not.
+void require_declared(sqlite3_stmt *statement, int column);
+
+std::string_view text_of(sqlite3_value *text);
 
 int bind(sqlite3_stmt *statement, int number, const value &to);
 value read(sqlite3_stmt *statement, int column, column_kind kind);

@@ -321,7 +321,11 @@ void cursor::take(int column, long &variable) const { variable = long(this->colu
 
 void cursor::take(int column, long long &variable) const { variable = this->column(column).number().value_or(0); }
 
-void cursor::take(int column, decimal &variable) const { variable = this->column(column).decimal().value_or(0); }
+void cursor::take(int column, decimal &variable) const
+{
+    sql::require_declared(statement_->handle, column);
+    variable = this->column(column).decimal().value_or(0);
+}
 
 void cursor::take(int column, QDateTime &variable) const { variable = this->column(column).datetime().value_or({}); }
 
@@ -405,6 +409,15 @@ bool transaction::rollback()
 {
     state_->lost = false;
     return in_transaction() ? state_->run_plain("ROLLBACK") : state_->succeed();
+}
+
+bool transaction::finish(bool written)
+{
+    if (written && commit()) return true;
+    const auto why = std::tuple(code, text, busy, key_exists);
+    rollback();
+    std::tie(code, text, busy, key_exists) = why;
+    return false;
 }
 
 void transaction::roll_back_for_error()

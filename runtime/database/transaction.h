@@ -122,8 +122,10 @@ public:
     bool is_connected() const;
 
     bool begin(); ///< takes the write lock at once, for a write that rests on what is read first
-    bool commit();
+    [[nodiscard]] bool commit();
     bool rollback();
+    /// Commits when all was written; else, or when that fails, rolls back and keeps the reason. Whether it is stored.
+    [[nodiscard]] bool finish(bool written);
     bool in_transaction() const;
 
     /// True when it was done, also when it found no row (code 0, rows 0).

@@ -154,10 +154,21 @@ QFont layout_painter::font(const object &of) const
     return font_for(look.face, look.size, look.bold, look.italic, look.underline, pixel_);
 }
 
+value layout_painter::guarded(const std::function<value()> &compute) const
+{
+    try {
+        return compute();
+    } catch (...) {
+        if (!on_failure) throw;
+        on_failure(std::current_exception());
+        return {};
+    }
+}
+
 value layout_painter::value_of(const item &one, const cell_context &where) const
 {
     if (one.what->kind == object_kind::text) return one.what->text;
-    if (one.what->kind == object_kind::computed) return one.what->compute ? one.what->compute(where) : value();
+    if (one.what->kind == object_kind::computed) return one.what->compute ? guarded([&] { return one.what->compute(where); }) : value();
     return one.column > 0 ? rows_.cell(where.row, one.column) : value();
 }
 
@@ -179,7 +190,8 @@ void layout_painter::draw_row_ground(QPainter &painter, long row, bool highlight
     if (highlighted)
         painter.fillRect(ground, highlight);
     else if (layout.row_background)
-        painter.fillRect(ground, to_qcolor(layout.row_background(rows_, row)));
+        painter.fillRect(ground,
+                         to_qcolor(guarded([&] { return layout.row_background(rows_, row); }).number().value_or(layout.background)));
 
     if (layout.arranged != arrangement::list) return;
     painter.fillRect(QRectF(0, ground.bottom() - pixel_, ground.width(), pixel_), grid_line);

@@ -18,6 +18,9 @@ public:
     /// `pixel`: the size of one screen pixel in the painter's units.
     explicit layout_painter(const store &rows, double pixel = 1);
 
+    /// Takes what a definition's function throws, whose value stays empty; without it the exception goes on.
+    std::function<void(std::exception_ptr)> on_failure;
+
     void layout_changed() { prepared_ = false; }
 
     double across(int units) const;
@@ -51,6 +54,7 @@ private:
     void prepare() const;
     void draw_row_ground(QPainter &painter, long row, bool highlighted) const;
     void draw_item(QPainter &painter, const item &one, const cell_context &where, bool highlighted) const;
+    value guarded(const std::function<value()> &compute) const;
     value value_of(const item &one, const cell_context &where) const;
 
     const store &rows_;

@@ -7,6 +7,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScrollBar>
+#include <QTimer>
 #include <QToolTip>
 
 #include <algorithm>
@@ -22,6 +23,10 @@ constexpr int shortest_column_tip = 7; // in GBK bytes
 
 rows_area::rows_area(const store &rows) : rows_(rows), painter_(rows), header_(new QWidget(this)), footer_(new QWidget(this))
 {
+    painter_.on_failure = [this, told = false](const std::exception_ptr &error) mutable {
+        if (std::exchange(told, true)) return; // every painting meets it again
+        QTimer::singleShot(0, this, [error] { deliver([&] { std::rethrow_exception(error); }); });
+    };
     for (QWidget *band : {header_, footer_}) {
         band->setMouseTracking(true);
         band->installEventFilter(this);

@@ -1,5 +1,6 @@
 #include "runtime/rows/definition.h"
 
+#include "runtime/core/mistakes.h"
 #include "runtime/windows/registry.h"
 
 #include <map>
@@ -36,7 +37,11 @@ constexpr int cell_top = 8;
 
 registered<definition>::registered(const char *name, std::function<definition()> make) { registry::add(name, std::move(make)); }
 
-void registry::add(const QString &name, std::function<definition()> make) { registered_definitions().all[name] = {std::move(make)}; }
+void registry::add(const QString &name, std::function<definition()> make)
+{
+    if (!registered_definitions().all.try_emplace(name, registered_definition {std::move(make)}).second)
+        note_mistake(name + " is registered twice");
+}
 
 const definition *find_definition(const QString &name)
 {

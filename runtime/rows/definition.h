@@ -20,6 +20,7 @@ struct column
     column_type type = column_type::text;
     int size = 0;     ///< a text's width in bytes, a decimal's places
     value initial {}; ///< in new rows
+    bool is_money = false;
 };
 
 inline column text_column(const QString &name, int width, value initial = {})
@@ -33,8 +34,12 @@ inline column decimal_column(const QString &name, int places = 4, value initial 
 inline column integer_column(const QString &name, value initial = {}) { return {name, column_type::integer, 0, std::move(initial)}; }
 inline column datetime_column(const QString &name, value initial = {}) { return {name, column_type::datetime, 0, std::move(initial)}; }
 
-/// A typed argument of the SELECT, named there as ":name". Money is compared with money columns.
-enum class argument_type { text, money, number, datetime };
+/// For a sum or another expression over money, which no declared type tells for what it is.
+inline column money_column(const QString &name, int places = 2) { return {name, column_type::decimal, places, {}, true}; }
+
+/// A typed argument of the SELECT, named there as ":name". Money is compared with money columns; a key loses its
+/// trailing blanks.
+enum class argument_type { text, key, money, number, datetime };
 struct argument
 {
     QString name;

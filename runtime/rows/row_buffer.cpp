@@ -1,5 +1,6 @@
 #include "runtime/rows/row_buffer_p.h"
 
+#include "runtime/core/mistakes.h"
 #include "runtime/core/text.h"
 
 #include <algorithm>
@@ -40,7 +41,8 @@ void sort_by(std::deque<stored_row *> &rows, direction way, Key key, Less less)
 
 } // namespace
 
-row_buffer::row_buffer(std::vector<column> given) : columns(std::move(given)), memory_(first_block)
+row_buffer::row_buffer(std::vector<column> given)
+    : columns(std::move(given)), memory_(first_block), texts_(std::make_unique<blocks>(first_block))
 {
     for (std::size_t i = 0; i < columns.size(); ++i) numbers_.insert(columns[i].name, int(i));
 }
@@ -104,6 +106,8 @@ void row_buffer::clear()
     deleted_.clear();
     show_again();
     memory_.release();
+    texts_->release();
+    text_bytes_ = overwritten_bytes_ = 0;
 }
 
 void row_buffer::keep_as_read(stored_row &row)
@@ -196,11 +200,43 @@ int row_buffer::index_of(const column_id &which) const
     return same == columns.end() ? -1 : int(same - columns.begin());
 }
 
+int row_buffer::index_of_known(const column_id &which) const
+{
+    const int index = index_of(which);
+    if (index < 0 && !columns.empty())
+        note_mistake("there is no column " + (which.name_.isEmpty() ? QString::number(which.number_) : which.name_));
+    return index;
+}
+
+void row_buffer::overwrite(stored_row &row, std::size_t column, cell with)
+{
+    keep_as_read(row);
+    const cell old = std::exchange(row.cells[column], with);
+    if (columns[column].type != column_type::text || old == null_cell) return;
+    overwritten_bytes_ += sizeof(quint32) + text_of(old).size();
+    if (overwritten_bytes_ > first_block + text_bytes_ / 2 + all_.size() * columns.size()) gather_texts();
+}
+
+/// Moves the texts that rows still hold into new blocks, and frees the old ones.
+void row_buffer::gather_texts()
+{
+    const auto old = std::exchange(texts_, std::make_unique<blocks>(first_block));
+    text_bytes_ = overwritten_bytes_ = 0;
+    const auto gather = [this](const stored_row *row) {
+        for (cell *cells : {row->cells, row->as_read})
+            for (std::size_t i = 0; cells && i < columns.size(); ++i)
+                if (columns[i].type == column_type::text && cells[i] != null_cell) cells[i] = keep_text(text_of(cells[i]));
+    };
+    std::ranges::for_each(all_, gather);
+    std::ranges::for_each(deleted_, gather);
+}
+
 /// The length in four bytes, then the text.
 cell row_buffer::keep_text(std::string_view text)
 {
     const auto length = quint32(text.size());
-    auto *bytes = static_cast<char *>(memory_.allocate(sizeof length + text.size(), 1));
+    text_bytes_ += sizeof length + text.size();
+    auto *bytes = static_cast<char *>(texts_->allocate(sizeof length + text.size(), 1));
     std::memcpy(bytes, &length, sizeof length);
     std::memcpy(bytes + sizeof length, text.data(), text.size());
     return reinterpret_cast<cell>(bytes);
@@ -274,7 +310,7 @@ value row_buffer::read(std::size_t column, cell what) const
 
 value row_buffer::read(const stored_row *row, const column_id &which) const
 {
-    const int column = row ? index_of(which) : -1;
+    const int column = row ? index_of_known(which) : -1;
     return column < 0 ? value() : read(std::size_t(column), row->cells[column]);
 }
 

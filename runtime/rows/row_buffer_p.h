@@ -42,14 +42,15 @@ struct row_buffer
     stored_row *at(long row) const; ///< none when there is no such row
     /// The number of a shown row, looked for near `guess` first.
     long position_of(const stored_row *row, long guess) const;
-    int index_of(const column_id &which) const; ///< -1: none
+    int index_of(const column_id &which) const;       ///< -1: none
+    int index_of_known(const column_id &which) const; ///< the same where none is a mistake
 
     stored_row *make_row();
     void insert(long before, const std::vector<stored_row *> &rows);
     void append(stored_row *row);
     void remove(long row); ///< one that was read waits for `update`
     void clear();
-    void keep_as_read(stored_row &row); ///< before its first change
+    void overwrite(stored_row &row, std::size_t column, cell with);
     void accept_as_read();
     bool is_changed(const stored_row &row) const;
     bool is_changed(const stored_row &row, std::size_t column) const;
@@ -70,10 +71,16 @@ struct row_buffer
     static cell keep_moment(const QDate &day, const QTime &time);
 
 private:
+    using blocks = std::pmr::monotonic_buffer_resource;
+
     void show_again();
+    void keep_as_read(stored_row &row); ///< before its first change
+    void gather_texts();
 
     QHash<QString, int> numbers_;
-    std::pmr::monotonic_buffer_resource memory_;
+    blocks memory_;
+    std::unique_ptr<blocks> texts_;
+    std::size_t text_bytes_ = 0, overwritten_bytes_ = 0;
     std::deque<stored_row *> all_;   ///< cheap to take from at either end
     std::deque<stored_row *> shown_; ///< in use while a filter hides some
     std::vector<stored_row *> deleted_;

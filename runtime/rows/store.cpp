@@ -1,6 +1,7 @@
 #include "runtime/rows/store.h"
 
 #include "runtime/core/files.h"
+#include "runtime/core/mistakes.h"
 #include "runtime/core/text.h"
 #include "runtime/rows/row_buffer_p.h"
 #include "runtime/rows/store_state_p.h"
@@ -132,6 +133,7 @@ bool store::set_definition(const QString &name)
     const rt::definition *found = find_definition(name);
     set_definition(found ? *found : rt::definition());
     if (found) state_->name = name;
+    if (!found) note_mistake("there is no definition " + name);
     return found;
 }
 
@@ -265,13 +267,12 @@ bool store::set(long row, const column_id &which, const value &to)
 {
     row_buffer &rows = *state_->buffer;
     stored_row *found = rows.at(row);
-    const int column = rows.index_of(which);
+    const int column = rows.index_of_known(which);
     if (!found || column < 0) return false;
 
     const rt::cell kept = rows.keep(std::size_t(column), to);
     if (kept == null_cell && !is_empty(to)) return false;
-    rows.keep_as_read(*found);
-    found->cells[column] = kept;
+    rows.overwrite(*found, std::size_t(column), kept);
     state_->tell(change::cells, row);
     return true;
 }
@@ -293,7 +294,7 @@ void store::filter(const condition &shown)
 
 void store::sort(const column_id &which, direction way, text_order order)
 {
-    const int column = state_->buffer->index_of(which);
+    const int column = state_->buffer->index_of_known(which);
     if (column < 0) return;
     state_->alter(change::order, 0, [&](row_buffer &rows) { rows.sort(std::size_t(column), way, order); });
 }

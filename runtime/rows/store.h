@@ -153,14 +153,14 @@ public:
     // --- Database, through `sqlca`
     event<> &retrievestart(); ///< 2: rows are appended
     template <class... Values>
-    long retrieve(const Values &...arguments)
+    [[nodiscard]] long retrieve(const Values &...arguments)
     {
         return retrieve_with({value(arguments)...});
     }
-    long retrieve_with(const std::vector<value> &arguments); ///< row count; -1: the database refused
-    int update();                                            ///< 1 or -1
-    void accept_as_read();                                   ///< what is pending counts as stored
-    bool is_changed() const;                                 ///< whether `update` would write anything
+    [[nodiscard]] long retrieve_with(const std::vector<value> &arguments); ///< row count; -1: the database refused
+    [[nodiscard]] int update();                                            ///< 1 or -1; within the open transaction, see `save_all`
+    void accept_as_read();                                                 ///< what is pending counts as stored
+    bool is_changed() const;                                               ///< whether `update` would write anything
 
 protected:
     enum class change { cells, rows, order, layout, current_row, highlight };
@@ -172,9 +172,14 @@ protected:
 private:
     friend class object_access;
     friend struct row_buffer;
+    friend bool save_all(std::initializer_list<store *>);
     struct state;
     std::unique_ptr<state> state_;
 };
+
+/// Writes what is pending in all of them and commits. When that fails nothing is stored, all stays pending, and `sqlca`
+/// tells why.
+[[nodiscard]] bool save_all(std::initializer_list<store *> stores);
 
 /// A definition's column for a table's, by its declared type: "varchar(20) not null", "currency".
 column column_declared(const QString &name, const QString &type);

@@ -1,3 +1,4 @@
+#include "runtime/core/text.h"
 #include "runtime/database/sql_values_p.h"
 #include "runtime/database/transaction.h"
 #include "runtime/rows/store_state_p.h"
@@ -26,6 +27,7 @@ value as_argument(argument_type type, const value &given)
     if (given.is_null()) return {};
     switch (type) {
     case argument_type::text: return given.text();
+    case argument_type::key: return as_key(given.text());
     case argument_type::money: return given.decimal();
     case argument_type::datetime: return given.datetime();
     case argument_type::number: break;
@@ -44,15 +46,15 @@ struct column_reader
 
     cell take(sqlite3_stmt *row, row_buffer &into) const
     {
-        const int stored = sqlite3_column_type(row, from);
+        sqlite3_value *const held = sqlite3_column_value(row, from);
+        const int stored = sqlite3_value_type(held);
         if (stored == SQLITE_NULL) return null_cell;
-        if (type == column_type::text && stored == SQLITE_TEXT) return into.keep_text(sql::text_of(row, from));
+        if (type == column_type::text && stored == SQLITE_TEXT) return into.keep_text(sql::text_of(held));
         if (stored == SQLITE_INTEGER && type == column_type::decimal && kind == sql::column_kind::money)
-            return into.keep_decimal(to, sqlite3_column_int64(row, from));
-        if (stored == SQLITE_INTEGER && type == column_type::integer && kind == sql::column_kind::plain)
-            return sqlite3_column_int64(row, from);
+            return into.keep_decimal(to, sqlite3_value_int64(held));
+        if (stored == SQLITE_INTEGER && type == column_type::integer && kind == sql::column_kind::plain) return sqlite3_value_int64(held);
         if (stored == SQLITE_TEXT && type == column_type::datetime) {
-            const auto [day, time] = sql::read_datetime(sql::text_of(row, from));
+            const auto [day, time] = sql::read_datetime(sql::text_of(held));
             return day.isValid() ? row_buffer::keep_moment(day, time) : null_cell;
         }
         return into.keep(to, sql::read(row, from, kind));
@@ -71,7 +73,9 @@ std::vector<column_reader> readers_for(sqlite3_stmt *rows, const row_buffer &int
     for (int i = 0; i < count; ++i) {
         const auto to = std::size_t(by_name ? targets[std::size_t(i)] : i);
         if (to >= into.columns.size()) break;
-        readers.push_back({i, to, into.columns[to].type, sql::kind_of(sqlite3_column_decltype(rows, i))});
+        const column &target = into.columns[to];
+        if (target.type == column_type::decimal && !target.is_money) sql::require_declared(rows, i);
+        readers.push_back({i, to, target.type, target.is_money ? sql::column_kind::money : sql::kind_of(sqlite3_column_decltype(rows, i))});
     }
     return readers;
 }
@@ -87,9 +91,10 @@ public:
         while (declared.fetch(name, type)) {
             const int index = rows.index_of(name);
             if (index < 0) continue;
-            const target one {std::size_t(index), quoted(name), sql::kind_of(type.toUtf8().constData())};
+            const target one {std::size_t(index), quoted(name), sql::kind_of(type.toUtf8().constData()),
+                              layout.keys.contains(name, Qt::CaseInsensitive)};
             targets_.push_back(one);
-            if (layout.keys.contains(name, Qt::CaseInsensitive)) keys_.push_back(one);
+            if (one.is_key) keys_.push_back(one);
         }
         complete_ = !keys_.empty() && keys_.size() == std::size_t(layout.keys.size());
     }
@@ -113,6 +118,7 @@ private:
         std::size_t column;
         QString name;
         sql::column_kind kind;
+        bool is_key;
     };
 
     static bool refuse(const QString &reason)
@@ -127,6 +133,7 @@ private:
         const value plain = rows_.read(where.column, cells[where.column]);
         if (plain.is_null()) return {};
         if (where.kind == sql::column_kind::money) return plain.decimal();
+        if (where.is_key && rows_.columns[where.column].type == column_type::text) return as_key(plain.text());
         const auto *exact = std::get_if<decimal>(&plain.held());
         return exact ? value(exact->to_double()) : plain;
     }
@@ -234,6 +241,14 @@ int store::update()
     }
     database_refused(sqlca.text);
     return -1;
+}
+
+bool save_all(std::initializer_list<store *> stores)
+{
+    const auto write = [](const store *one) { return table_writer(*one->state_->buffer, one->state_->layout).write_all(); };
+    if (!sqlca.finish(std::ranges::all_of(stores, write))) return false;
+    for (store *one : stores) one->accept_as_read();
+    return true;
 }
 
 void store::accept_as_read() { state_->buffer->accept_as_read(); }

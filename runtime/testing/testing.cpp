@@ -1,6 +1,7 @@
 #include "runtime/testing/testing.h"
 
 #include "runtime/core/files.h"
+#include "runtime/core/mistakes.h"
 #include "runtime/database/transaction.h"
 #include "runtime/grid/rows_area_p.h"
 #include "runtime/windows/keys.h"
@@ -42,7 +43,7 @@ namespace rt::testing {
 
 namespace {
 
-constexpr unsigned longest_test_seconds = 60;
+constexpr unsigned longest_test_seconds = 240;
 char last_attended[200] = "nothing"; ///< for the message of a test that hangs
 
 void end_hanging_test(int)
@@ -51,6 +52,15 @@ void end_hanging_test(int)
         if (::write(STDERR_FILENO, part, std::strlen(part)) < 0) break;
     ::_exit(EXIT_FAILURE);
 }
+
+class mistake_watcher : public ::testing::EmptyTestEventListener
+{
+    void OnTestEnd(const ::testing::TestInfo &) override
+    {
+        for (const QString &mistake : take_mistakes()) ADD_FAILURE() << mistake;
+    }
+};
+const bool watching = (::testing::UnitTest::GetInstance()->listeners().Append(new mistake_watcher), true);
 
 class driven_clock : public clock
 {

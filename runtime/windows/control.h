@@ -54,6 +54,8 @@ struct look
     QString mask {};
     bool spin = false;
     bool auto_skip = false;
+    // lines
+    int pen = 1; ///< in pixels
     // grids
     QString title {};
 };

@@ -1,5 +1,6 @@
 #include "runtime/windows/event.h"
 
+#include "runtime/core/mistakes.h"
 #include "runtime/database/transaction.h"
 #include "runtime/windows/application.h"
 #include "runtime/windows/loop_p.h"
@@ -168,7 +169,9 @@ void deliver(const std::function<void()> &f)
 {
     if (keeper && keeper->what) return;
     try {
+        const bool was_writing = sqlca.in_transaction();
         f();
+        if (!was_writing && sqlca.in_transaction()) note_mistake("a handler has left a transaction open");
     } catch (...) {
         if (keeper)
             keeper->what = std::current_exception();
@@ -190,6 +193,7 @@ waiting::waiting(QWidget *for_what)
     : for_what(for_what), depth(running_events()), outer_(innermost_wait), kept_(std::exchange(keeper, nullptr))
 {
     if (for_what) {
+        if (sqlca.in_transaction()) note_mistake("a window or box waits for the operator while the database is locked");
         innermost_wait = this;
         for (; QGuiApplication::overrideCursor(); ++wait_pointers_) QGuiApplication::restoreOverrideCursor();
     }

@@ -1,5 +1,6 @@
 #include "runtime/windows/registry.h"
 
+#include "runtime/core/mistakes.h"
 #include "runtime/windows/menu.h"
 #include "runtime/windows/window.h"
 
@@ -22,16 +23,23 @@ names &registered_names()
     return all;
 }
 
+template <class Make>
+void add_once(QMap<QString, Make> &all, const QString &name, Make make)
+{
+    if (all.contains(name)) return note_mistake(name + " is registered twice");
+    all.insert(name, std::move(make));
+}
+
 } // namespace
 
 void registry::add(const QString &name, std::function<std::unique_ptr<window>()> make)
 {
-    registered_names().windows.insert(name, std::move(make));
+    add_once(registered_names().windows, name, std::move(make));
 }
 
 void registry::add(const QString &name, std::function<std::unique_ptr<menu>()> make)
 {
-    registered_names().menus.insert(name, std::move(make));
+    add_once(registered_names().menus, name, std::move(make));
 }
 
 bool is_registered(const QString &name) { return registered_names().windows.contains(name); }

@@ -22,6 +22,7 @@ class parameter
 public:
     parameter() = default;
     parameter(const char *text) : held_(QString::fromUtf8(text)) {}
+    parameter(const nullable<QString> &text) : held_(text.value_or({})) {}
     parameter(store &rows) : held_(&rows) {}
     template <class T>
     parameter(T structure) : held_(std::move(structure))

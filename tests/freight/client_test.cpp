@@ -24,7 +24,6 @@ protected:
         nvo_profile().of_vorn_write_backuppath(rt::path("backup"));
         disk = office.demo().tax_control;
     }
-    ~freight_client() override { switchboard::reset(); }
 
     /// Starts with the disk's PIN, which is then not asked for.
     void start(const QString &pin = "88888888")

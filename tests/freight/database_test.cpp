@@ -92,7 +92,7 @@ TEST_F(local_database, tables_appear_registered_and_no_row_is_lost_later)
     EXPECT_EQ(count("tskfplx WHERE fplx = '09' AND bbxx = 2 AND swyy = '2'"), 1);
     EXPECT_EQ(count("t09fpmx WHERE jdhm = '1' AND xzbz IS NULL AND hjje = -100"), 1);
 
-    EXPECT_FALSE(sqlca.execute("INSERT INTO t09fpmx (jddm, jdhm) VALUES ('110', '1 ')"));
+    EXPECT_FALSE(sqlca.execute("INSERT INTO t09fpmx (jddm, jdhm) VALUES ('110', '1')"));
     EXPECT_TRUE(sqlca.key_exists);
 }
 

@@ -52,7 +52,11 @@ protected:
         nvo_skpcmd().of_public_opendisk_lg(0, false);
         EXPECT_TRUE(gb_skcsp_link);
     }
-    ~invoice_service() override { switchboard::reset(); }
+    ~invoice_service() override
+    {
+        switchboard::record(false);
+        switchboard::reset();
+    }
 
     /// The next blank invoice with every field filled up to its limit.
     void fill(held_invoices &invoice, int fee_items = 18)

@@ -64,7 +64,6 @@ protected:
         log_in();
         enter_next();
     }
-    ~issuing_client() override { switchboard::reset(); }
 
     void log_in()
     {

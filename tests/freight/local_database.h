@@ -4,13 +4,12 @@
 #include "ftcommon/session/nvo_database.h"
 #include "globals.h"
 #include "hubcommon/suite_tables.h"
+#include "outside/switchboard/switchboard.h"
 #include "runtime/core/files.h"
 #include "runtime/database/transaction.h"
 #include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
-
-inline void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(); }
 
 /// An installation whose database holds the suite's tables, as the hub leaves it, and one operator.
 class local_database : public testing::Test
@@ -28,7 +27,13 @@ protected:
         EXPECT_TRUE(rt::sqlca.execute("INSERT INTO tskyhxx (yhid, yhmc, yhkl) VALUES ('OP1', '王五', ?)", password));
         EXPECT_TRUE(rt::sqlca.commit());
     }
-    ~local_database() override { rt::sqlca.disconnect(); }
+    ~local_database() override
+    {
+        database.of_database_close(gstr_datastore, false);
+        gb_skcsp_link = false;
+        for (QString *of_disk : {&gs_skpbh, &gs_skpkl, &gs_cspbh, &gs_dkdw_dm, &gs_dkdw_mc}) of_disk->clear();
+        switchboard::reset();
+    }
 
     rt::testing::session session;
     nvo_database database;

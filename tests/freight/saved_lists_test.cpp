@@ -76,7 +76,7 @@ TEST_F(saved_lists, narrow_with_the_typed_text_as_it_stands)
 TEST_F(saved_lists, a_failed_read_is_told_and_tried_again)
 {
     sqlca.execute("ALTER TABLE t09qtnsrsbh RENAME TO away");
-    sqlca.commit();
+    EXPECT_TRUE(sqlca.commit());
     state() = -1;
     rt::testing::expect_message("读取数据失败！", "错误信息");
     EXPECT_FALSE(load());
@@ -132,14 +132,14 @@ TEST_F(saved_lists, marked_rows_go_together_or_not_at_all)
 {
     for (long row = 1; row <= 3; ++row) shr().set(row, "xzbz", "1");
     sqlca.execute("CREATE TRIGGER keep BEFORE DELETE ON t09qtnsrsbh WHEN old.bm = '02' BEGIN SELECT raise(ABORT, 'kept'); END");
-    sqlca.commit();
+    EXPECT_TRUE(sqlca.commit());
     EXPECT_FALSE(nvo_datastore::of_data_delete_nsrsbh(shr()));
     EXPECT_EQ(shr().find(1, 3, [](const rt::row &row) { return row.text("xzbz") != "1"; }), 0);
     EXPECT_EQ(stored(), shown());
 
     sqlca.execute("DROP TRIGGER keep");
     sqlca.execute("DELETE FROM t09qtnsrsbh WHERE bm = '01'");
-    sqlca.commit();
+    EXPECT_TRUE(sqlca.commit());
     shr().set(2, "xzbz", "0");
     EXPECT_TRUE(nvo_datastore::of_data_delete_nsrsbh(shr()));
     EXPECT_EQ(shown(), "02:上海'快'运:1");

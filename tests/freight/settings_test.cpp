@@ -81,7 +81,7 @@ TEST_F(local_database, margins_are_read_stored_and_restored)
     EXPECT_EQ(read.left, 25);
 
     sqlca.execute("DROP TABLE tskymsz");
-    sqlca.commit();
+    EXPECT_TRUE(sqlca.commit());
     nvo_printsetup::of_setup_restore(read);
     EXPECT_EQ(read.left, 25) << "could not be stored";
     nvo_printsetup::of_setup_initial(read);
@@ -143,7 +143,7 @@ TEST_F(backup, a_full_disk_leaves_the_former_one_as_it_was)
     ASSERT_TRUE(profile.of_backup_database());
     const auto former = rt::read_file("safe/here/backup.db");
     sqlca.execute("INSERT INTO tskyhxx (yhid, yhmc) VALUES ('OP2', hex(zeroblob(300000)))");
-    sqlca.commit();
+    EXPECT_TRUE(sqlca.commit());
 
     // No file may grow beyond this, which a write meets just as it meets a full disk.
     signal(SIGXFSZ, SIG_IGN);

@@ -14,27 +14,27 @@ using namespace rt::testing;
 
 namespace {
 
-class m_main : public rt::menu
+class m_plain : public rt::menu
 {
 public:
-    m_main()
-        : menu("m_main", {{.name = "m_file",
-                           .text = "文件",
-                           .items = {{.name = "m_print", .text = "打印设置", .picture = "print!"},
-                                     {.name = "m_help", .text = "帮助", .picture = "help!"},
-                                     {.name = "m_query", .text = "日期查询", .picture = "computetoday!"},
-                                     {.name = "m_exit", .text = "退出", .picture = "exit!"}}}})
+    m_plain()
+        : menu("m_plain", {{.name = "m_file",
+                            .text = "文件",
+                            .items = {{.name = "m_print", .text = "打印设置", .picture = "print!"},
+                                      {.name = "m_help", .text = "帮助", .picture = "help!"},
+                                      {.name = "m_query", .text = "日期查询", .picture = "computetoday!"},
+                                      {.name = "m_exit", .text = "退出", .picture = "exit!"}}}})
     {
     }
 };
-const rt::registered<m_main> menu_registration("m_main");
+const rt::registered<m_plain> menu_registration("m_plain");
 
-class w_main : public rt::frame_window
+class w_plain : public rt::frame_window
 {
 public:
-    w_main() : frame_window("w_main", "主窗口", {3000, 2000}) { set_menu("m_main"); }
+    w_plain() : frame_window("w_plain", "主窗口", {3000, 2000}) { set_menu("m_plain"); }
 };
-const rt::registered<w_main> frame_registration("w_main");
+const rt::registered<w_plain> frame_registration("w_plain");
 
 class utility_windows : public local_database
 {
@@ -77,7 +77,7 @@ protected:
         for (const char *what : {"INSERT", "UPDATE"})
             EXPECT_TRUE(
                 sqlca.execute(QString("CREATE TRIGGER no_%1 BEFORE %1 ON %2 BEGIN SELECT RAISE(ABORT, 'full'); END").arg(what, table)));
-        sqlca.commit();
+        EXPECT_TRUE(sqlca.commit());
     }
 };
 
@@ -155,7 +155,7 @@ TEST_F(utility_windows, a_test_page_is_printed_with_the_margins_in_force)
 
 TEST_F(utility_windows, the_toolbar_is_hidden_shown_and_placed)
 {
-    rt::open_window("w_main");
+    rt::open_window("w_plain");
     rt::toolbar &bar = rt::frame()->toolbar();
     open<w_toolbars>("w_toolbars", [&bar](w_toolbars &window) {
         EXPECT_TRUE(window.cb_exit.has_focus());

@@ -8,8 +8,6 @@
 
 #include <gtest/gtest.h>
 
-inline void PrintTo(const QString &text, std::ostream *out) { *out << text.toStdString(); }
-
 /// A hub that has just opened its new database.
 class hub_users : public testing::Test
 {

@@ -75,7 +75,7 @@ TEST(events, that_fail_end_in_systemerror_with_their_names_and_no_open_transacti
     };
     ASSERT_TRUE(rt::sqlca.connect({.file = "test.db", .create = true}));
     rt::sqlca.execute("CREATE TABLE t (n INTEGER)");
-    rt::sqlca.commit();
+    EXPECT_TRUE(rt::sqlca.commit());
 
     auto *w = dynamic_cast<w_failing *>(rt::open_window("w_failing"));
     expect_error("出错了");
@@ -106,7 +106,7 @@ TEST(events, that_were_posted_fail_like_others)
     program.systemerror += [&] { told = rt::error; };
     ASSERT_TRUE(rt::sqlca.connect({.file = "test.db", .create = true}));
     rt::sqlca.execute("CREATE TABLE t (n INTEGER)");
-    rt::sqlca.commit();
+    EXPECT_TRUE(rt::sqlca.commit());
 
     rt::open_window("w_failing")->post([] {
         rt::sqlca.execute("INSERT INTO t VALUES (1)");

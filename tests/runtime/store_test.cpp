@@ -1,3 +1,4 @@
+#include "runtime/core/mistakes.h"
 #include "runtime/database/transaction.h"
 #include "runtime/rows/store.h"
 #include "runtime/windows/registry.h"
@@ -67,6 +68,7 @@ TEST(store, cells_keep_their_type_and_null)
     EXPECT_TRUE(rows.cell(2, "code").is_null());
     EXPECT_TRUE(rows.cell(1, "none").is_null());
     EXPECT_FALSE(rows.set(1, "none", "x"));
+    EXPECT_EQ(rt::take_mistakes(), QStringList("there is no column none"));
 }
 
 TEST(store, copies_go_by_position_and_keep_their_order)
@@ -167,11 +169,11 @@ protected:
     stored_parties()
     {
         EXPECT_TRUE(sqlca.connect({.file = folder.filePath("test.db"), .create = true}));
-        EXPECT_TRUE(sqlca.execute("CREATE TABLE parties (code varchar(20) COLLATE plain_text NOT NULL, name varchar(200), "
+        EXPECT_TRUE(sqlca.execute("CREATE TABLE parties (code varchar(20) COLLATE NOCASE NOT NULL, name varchar(200), "
                                   "uses currency, last datetime, kind char(1) DEFAULT '1', PRIMARY KEY (code))"));
         for (const char *code : {"a", "b", "c"})
             EXPECT_TRUE(sqlca.execute("INSERT INTO parties (code, uses) VALUES (?, ?)", code, decimal::parse("1.5")));
-        sqlca.commit();
+        EXPECT_TRUE(sqlca.commit());
     }
     ~stored_parties() override { sqlca.disconnect(); }
 
@@ -214,14 +216,14 @@ TEST_F(stored_parties, update_writes_deletions_changes_and_new_rows)
 
 TEST_F(stored_parties, what_was_refused_stays_pending)
 {
-    rows.retrieve("1");
+    EXPECT_GE(rows.retrieve("1"), 0);
     add(rows, "B ");
     EXPECT_EQ(rows.update(), -1);
     EXPECT_TRUE(sqlca.key_exists);
     sqlca.rollback();
     rows.set(4, "code", "d");
     EXPECT_EQ(rows.update(), 1);
-    sqlca.commit();
+    EXPECT_TRUE(sqlca.commit());
     EXPECT_EQ(table(), "a::1.5 b::1.5 c::1.5 d::1");
 
     sqlca.execute("DELETE FROM parties WHERE code = 'a'");
@@ -236,7 +238,7 @@ TEST_F(stored_parties, retrieval_replaces_or_appends)
 {
     int answer = 0;
     rows.retrievestart() += [&] { return answer; };
-    rows.retrieve("1");
+    EXPECT_GE(rows.retrieve("1"), 0);
     EXPECT_EQ(rows.retrieve("1"), 3);
     answer = 2;
     EXPECT_EQ(rows.retrieve("1"), 6);

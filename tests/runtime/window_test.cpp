@@ -103,10 +103,10 @@ const rt::registered<w_ground> registration_ground("w_ground");
 class windows : public testing::Test
 {
 protected:
+    ~windows() override { scripted::on_open.clear(); }
     void SetUp() override
     {
         happened.clear();
-        scripted::on_open.clear();
         scripted::on_close.clear();
         scripted::refuses.clear();
     }
