@@ -35,7 +35,7 @@ void user_record::start_new()
 
 bool user_record::read(const QString &yhid)
 {
-    const long found = form_.retrieve(yhid);
+    const long found = form_.retrieve(rt::as_key(yhid));
     if (found < 0) return false;
     if (found == 0) {
         start_new();
@@ -86,10 +86,7 @@ bool user_record::save()
         if (!iuo_cmd.of_cipher_enc(password)) return false;
         row[yhkl] = password;
     }
-    if (!write(row) || !sqlca.commit()) {
-        sqlca.rollback();
-        return false;
-    }
+    if (!sqlca.finish(write(row))) return false;
     stored_ = row;
     return true;
 }

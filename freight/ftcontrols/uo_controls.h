@@ -1,6 +1,11 @@
 #pragma once
 
+#include "ftcommon/helpers/shown_condition.h"
 #include "runtime/controls/controls.h"
+
+namespace rt {
+class store;
+}
 
 /// The controls that windows place, one class a kind.
 
@@ -45,7 +50,6 @@ public:
 };
 
 // clang-format off
-class uo_commandbutton   : public uo_control<rt::command_button>   { using uo_control::uo_control; };
 class uo_picturebutton   : public uo_control<rt::picture_button>   { using uo_control::uo_control; };
 class uo_statictext      : public uo_control<rt::static_text>      { using uo_control::uo_control; };
 class uo_groupbox        : public uo_control<rt::group_box>        { using uo_control::uo_control; };
@@ -59,6 +63,15 @@ class uo_dropdownlistbox : public uo_marking<rt::drop_down_list>   { using uo_ma
 class uo_singlelineedit  : public uo_emptied<rt::single_line_edit> { using uo_emptied::uo_emptied; };
 class uo_multilineedit   : public uo_emptied<rt::multi_line_edit>  { using uo_emptied::uo_emptied; };
 // clang-format on
+
+class uo_commandbutton : public uo_control<rt::command_button>
+{
+public:
+    using uo_control::uo_control;
+
+    /// What the save button of a list does: asks, then writes title, conditions and rows as a spreadsheet.
+    static void of_saveexcel(const rt::store &dw_win, const QString &as_title, const shown_conditions &as_param);
+};
 
 /// The legend of the invoice lists' row colours.
 class uo_statictext1 : public uo_statictext

@@ -171,9 +171,4 @@ std::optional<long> login_window::matching_user()
 
 bool login_window::encipher(QString &password) { return iuo_cmd.of_cipher_enc(password) || tell_read_failure(); }
 
-bool login_window::save_users()
-{
-    if (ids_yhxx.update() == 1 && rt::sqlca.commit()) return true;
-    rt::sqlca.rollback();
-    return false;
-}
+bool login_window::save_users() { return rt::save_all({&ids_yhxx}); }

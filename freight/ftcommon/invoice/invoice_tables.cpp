@@ -15,7 +15,7 @@ rt::definition of_invoice(const table_definition &table, const QString &order = 
     return {
         .columns = table.grid_columns(),
         .select = "SELECT " + names.join(", ") + " FROM " + table.name + " WHERE jddm = :as_jddm AND jdhm = :as_jdhm" + order,
-        .arguments = {{"as_jddm"}, {"as_jdhm"}},
+        .arguments = {{"as_jddm", rt::argument_type::key}, {"as_jdhm", rt::argument_type::key}},
         .table = table.name,
         .keys = table.key.split(", "),
     };

@@ -64,9 +64,7 @@ static bool commit_issued(const rt::store &main)
     const long row = main.current_row();
     const bool has_code = sqlca.execute("UPDATE t09fpmx SET skm = ? WHERE jddm = ? AND jdhm = ?", main.text(row, "skm"),
                                         main.text(row, "jddm"), main.text(row, "jdhm"));
-    const bool is_saved = sqlca.commit();
-    if (!is_saved) sqlca.rollback();
-    return has_code && is_saved;
+    return sqlca.finish(true) && has_code;
 }
 
 issue_outcome invoice_issue::issue(const invoice_stores &invoice)

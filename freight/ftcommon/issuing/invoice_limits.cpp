@@ -1,6 +1,7 @@
 #include "ftcommon/issuing/invoice_rules.h"
 
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "globals.h"
 #include "runtime/core/text.h"
 
@@ -15,18 +16,6 @@ static QString refusal_of(const QString &status, const QString &code, const QStr
     if (QStringList({"02", "03", "04"}).contains(status)) return named + " 的发票已经作废，不能开具此张发票！";
     if (status == "11") return named + " 的发票不在本税控盘中，不能开具此张发票！";
     return "发票的发票代码：" + code + "  发票号码：" + number + " 有问题，不能开具此张发票！";
-}
-
-/// What is wrong with the day for issuing, if anything.
-static QString check_deadline()
-{
-    nvo_fpmx2skpxx disk;
-    monitoring_data allowed;
-    QDateTime today, now;
-    QString failure;
-    if (!disk.of_read_skp_jksj(true, allowed, false, failure)) return failure;
-    if (!disk.of_read_skp_time(true, today, now, false, failure)) return failure;
-    return today >= allowed.kpzzrq ? "当前日期已经超过开票终止日期，请到税务机关修改监控管理数据！" : "";
 }
 
 static QString money(const rt::decimal &amount) { return rt::format(amount, "###,##0.00"); }

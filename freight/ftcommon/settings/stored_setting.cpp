@@ -22,7 +22,5 @@ bool stored_setting::write(const rt::value &xmxx) const
     const bool written =
         sqlca.execute("UPDATE " + table + " SET xmxx = ? WHERE fplx = ? AND xmlx = ?", xmxx, fplx, xmlx)
         && (sqlca.rows > 0 || sqlca.execute("INSERT INTO " + table + " (fplx, xmlx, xmxx) VALUES (?, ?, ?)", fplx, xmlx, xmxx));
-    if (written && sqlca.commit()) return true;
-    sqlca.rollback();
-    return false;
+    return sqlca.finish(written);
 }

@@ -16,7 +16,7 @@ double program_version() { return gs_version_table.toDouble(); }
 QString column_text(const std::pair<QString, QString> &column, bool nullable = false)
 {
     const auto &[name, type] = column;
-    const QString collation = type.contains("char") ? " COLLATE plain_text" : "";
+    const QString collation = type.contains("char") ? " COLLATE NOCASE" : "";
     return name + " " + (nullable ? QString(type).remove(" not null") : type) + collation;
 }
 
@@ -33,6 +33,13 @@ bool add_missing_columns(const table_definition &table, const QStringList &prese
     return std::ranges::all_of(table.columns, [&](const auto &column) {
         return present.contains(column.first, Qt::CaseInsensitive)
             || sqlca.execute("ALTER TABLE " + table.name + " ADD COLUMN " + column_text(column, true));
+    });
+}
+
+bool add_missing_indexes(const table_definition &table)
+{
+    return std::ranges::all_of(table.indexes, [&](const auto &index) {
+        return sqlca.execute("CREATE INDEX IF NOT EXISTS " + table.name + "_" + index.first + " ON " + table.name + " " + index.second);
     });
 }
 
@@ -60,7 +67,8 @@ bool update_tables(const std::vector<table_definition> &definitions)
     return std::ranges::all_of(definitions, [](const table_definition &table) {
         const QStringList present = sqlca.columns_of(table.name);
         if (sqlca.code == -1) return false;
-        return (present.isEmpty() ? create(table) : add_missing_columns(table, present)) && register_table(table);
+        return (present.isEmpty() ? create(table) : add_missing_columns(table, present)) && add_missing_indexes(table)
+            && register_table(table);
     });
 }
 

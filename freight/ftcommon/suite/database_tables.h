@@ -14,7 +14,8 @@ struct table_definition
     std::vector<std::pair<QString, QString>> columns; ///< name and type, "varchar(20) not null"
     QString key;
     QString description;
-    QString sybz = "1"; ///< "1": the hub's table backup takes the table in
+    QString sybz = "1";                                  ///< "1": the hub's table backup takes the table in
+    std::vector<std::pair<QString, QString>> indexes {}; ///< name and "(columns) WHERE rows"
 
     /// The same columns for a grid definition.
     std::vector<rt::column> grid_columns() const;

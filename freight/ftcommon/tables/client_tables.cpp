@@ -57,6 +57,10 @@ const table_definition &t09fpmx()
         },
         .key = "jdhm, jddm",
         .description = "－－发票明细信息",
+        .indexes = {
+            {"issued", "(kprq, jddm, jdhm)"},
+            {"voided", "(zfrq) WHERE fpbz = '1'"},
+        },
     };
     // clang-format on
     return table;

@@ -13,14 +13,14 @@ namespace {
 
 rt::value field(const str_xmlb &entry, const QString &column)
 {
-    if (column == "kpfsbh") return entry.kpfsbh;
-    if (column == "bm") return entry.bm;
+    if (column == "kpfsbh") return rt::as_key(entry.kpfsbh);
+    if (column == "bm") return rt::as_key(entry.bm);
     if (column == "nsrlx") return entry.nsrlx;
     if (column == "pyjm") return entry.pyjm;
-    if (column == "nsrmc") return entry.nsrmc;
+    if (column == "nsrmc") return rt::as_key(entry.nsrmc);
     if (column == "nsrsbh") return entry.nsrsbh;
     if (column == "xmlx") return entry.xmlx;
-    if (column == "xmmc") return entry.xmmc;
+    if (column == "xmmc") return rt::as_key(entry.xmmc);
     if (column == "syrq") return entry.syrq;
     if (column == "sycs") return rt::decimal(entry.sycs);
     return entry.xzbz;
@@ -49,14 +49,6 @@ long find(const rt::store &rows, const str_xmlb &entry, const QStringList &colum
 }
 
 bool is_marked(const rt::row &row) { return row.text("xzbz") == "1"; }
-
-/// COMMIT when the writes worked; else nothing of them stays.
-bool finish(bool written)
-{
-    if (written && sqlca.commit()) return true;
-    sqlca.rollback();
-    return false;
-}
 
 } // namespace
 
@@ -102,7 +94,7 @@ bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
 
     if (const long row = find(rows, entry, found_by_use)) {
         entry.pyjm = rows.text(row, "pyjm");
-        entry.bm = rows.text(row, "bm");
+        if (columns.contains("bm")) entry.bm = rows.text(row, "bm");
         entry.sycs = long(std::max<qint64>(0, rows.number(row, "sycs").value_or(0))) + 1;
         return write_use(rows, entry, row);
     }
@@ -115,7 +107,7 @@ bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
 bool saved_list::write_use(rt::store &rows, const str_xmlb &entry, long row) const
 {
     const rt::wait_pointer waiting;
-    if (!finish(update_table(set_by_use, entry, entry))) return false;
+    if (!sqlca.finish(update_table(set_by_use, entry, entry))) return false;
     for (const QString &column : set_by_use) rows.set(row, column, field(entry, column));
     rows.accept_as_read();
     return true;
@@ -126,7 +118,7 @@ bool saved_list::add(rt::store &rows, const str_xmlb &entry) const
     const rt::wait_pointer waiting;
     const QString places = QStringList(columns.size(), "?").join(", ");
     const QString insertion = "INSERT INTO " + table + " (" + columns.join(", ") + ") VALUES (" + places + ")";
-    if (!finish(sqlca.run(insertion, fields(entry, columns)))) return false;
+    if (!sqlca.finish(sqlca.run(insertion, fields(entry, columns)))) return false;
     insert_into(rows, entry);
     return true;
 }
@@ -137,7 +129,7 @@ bool saved_list::change(rt::store &rows, str_xmlb before, str_xmlb after) const
     before.xzbz = after.xzbz = "0";
     const long row = find(rows, before, found_by_change);
     if (row == 0) return add(rows, after);
-    if (!finish(update_table(set_by_change, after, before))) return false;
+    if (!sqlca.finish(update_table(set_by_change, after, before))) return false;
 
     after.syrq = rows.datetime(row, "syrq").value_or({});
     after.sycs = long(rows.number(row, "sycs").value_or(0));
@@ -154,9 +146,9 @@ bool saved_list::remove_marked(rt::store &rows) const
     while ((row = rows.find(row + 1, rows.row_count(), is_marked)) > 0) {
         std::vector<rt::value> values;
         for (const QString &column : identity) values.push_back(rows.cell(row, column));
-        if (!sqlca.run(deletion, values)) return finish(false);
+        if (!sqlca.run(deletion, values)) return sqlca.finish(false);
     }
-    if (!finish(true)) return false;
+    if (!sqlca.finish(true)) return false;
 
     for (row = rows.row_count(); row > 0; --row)
         if (rows.text(row, "xzbz") == "1") rows.delete_row(row);
