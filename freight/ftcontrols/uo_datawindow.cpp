@@ -62,10 +62,7 @@ int uo_datawindow::page_key(int key)
     return 1;
 }
 
-namespace {
-
-/// Which layout shows the invoice, by its flag.
-QString detail_kind(const rt::store &rows, long row)
+QString str_datawindow::kind_of(const rt::store &rows, long row)
 {
     const QString flag = rows.text(row, "fpbz");
     if (flag == "0") return "1";
@@ -75,10 +72,8 @@ QString detail_kind(const rt::store &rows, long row)
     return blank ? "4" : "3";
 }
 
-} // namespace
-
 void uo_datawindow::of_show_cxfpmx(const QString &window_name, long row, const QString &kplx, bool print)
 {
     if (window_name.isNull() || row < 1) return;
-    rt::open_response(window_name, str_datawindow {text(row, "jddm"), text(row, "jdhm"), kplx, detail_kind(*this, row), print});
+    rt::open_response(window_name, str_datawindow {text(row, "jddm"), text(row, "jdhm"), kplx, str_datawindow::kind_of(*this, row), print});
 }

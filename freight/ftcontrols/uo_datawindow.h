@@ -9,6 +9,8 @@ struct str_datawindow
     QString kplx;       ///< who issues
     QString fpbz;       ///< "1" positive, "2" negative, "3" voided, "4" voided blank; "" shows nothing
     bool print = false; ///< offers printing
+
+    static QString kind_of(const rt::store &rows, long row); ///< `fpbz` for the invoice in that row
 };
 
 /// The grid that windows place: sorts by its headers, Enter moves on when the operator wants it to.

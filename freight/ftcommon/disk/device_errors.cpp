@@ -1,5 +1,7 @@
 #include "ftcommon/disk/device_errors.h"
 
+#include "runtime/windows/dialogs.h"
+
 #include <QHash>
 
 // clang-format off
@@ -79,4 +81,9 @@ QString device_error_text(int ai_type, const QString &operation, const QString &
         if (!message.isEmpty()) return "操作" + disk + "错误：" + during + message;
     }
     return during + disk + "操作错误！错误代码为：" + code + " ！";
+}
+
+void tell_unread_days(const QString &days)
+{
+    if (!days.isEmpty()) rt::message_box("提示信息", "数据未完全读取！\r\n" + days);
 }

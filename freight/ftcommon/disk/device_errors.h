@@ -6,3 +6,5 @@
 QString disk_name(int ai_type);
 /// What a disk's error code says about the failed command that `operation` names.
 QString device_error_text(int ai_type, const QString &operation, const QString &code);
+/// Tells the operator of days whose invoices the disk did not give, "2013-06-01、2013-06-02"; nothing when there are none.
+void tell_unread_days(const QString &days);

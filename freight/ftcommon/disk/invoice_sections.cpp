@@ -1,31 +1,7 @@
 #include "ftcommon/disk/invoice_sections.h"
 
-#include "ftcommon/disk/nvo_skpcmd.h"
+#include "ftcommon/disk/field_reader_p.h"
 #include "globals.h"
-
-namespace {
-
-/// Takes a reply's fields one after the other.
-class field_reader
-{
-public:
-    explicit field_reader(const QString &reply) : reply_(reply) {}
-
-    QString text(int width)
-    {
-        at_ += width;
-        return reply_.mid(at_ - width, width);
-    }
-    int number(int width) { return int(disks_.of_switch_hex2dec(text(width), 0).to_integer()); }
-    QString name(int width) { return disks_.of_switch_hex2asc(text(width)); }
-
-private:
-    nvo_skpcmd disks_;
-    const QString &reply_;
-    int at_ = 0;
-};
-
-} // namespace
 
 invoice_sections read_invoice_sections(const QString &reply)
 {

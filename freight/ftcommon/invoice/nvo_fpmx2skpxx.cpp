@@ -1,5 +1,6 @@
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 
+#include "ftcommon/disk/device_errors.h"
 #include "ftcommon/disk/invoice_sections.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "globals.h"
@@ -55,23 +56,7 @@ bool nvo_fpmx2skpxx::of_read_skp_jksj(bool ab_check, monitoring_data &a_jksj, bo
 {
     QString block;
     if (!iuo_cmd.of_public_readmanagedata(tax_control_disk, ab_check, "01", block, ab_tip, as_returninfo)) return false;
-
-    const auto day = [&](int position) {
-        const QDate read = QDate::fromString(block.mid(position - 1, 8), "yyyyMMdd");
-        return (read.isValid() ? read : QDate(1900, 1, 1)).startOfDay();
-    };
-    const auto number = [&](int position, int width, int decimals) {
-        return iuo_cmd.of_switch_hex2dec(block.mid(position - 1, width), decimals);
-    };
-    a_jksj = {
-        .kpzzrq = day(7),
-        .dzfpkpjexe = number(15, 12, 2),
-        .zcfpljjexe = number(27, 12, 2),
-        .tpljjexe = number(39, 12, 2),
-        .sbsjqsrq = day(53),
-        .tpxdts = long(number(87, 4, 0).to_integer()),
-        .jcypbz = int(number(71, 2, 0).to_integer()) >> 1 & 1,
-    };
+    a_jksj = read_monitoring_data(block);
     return true;
 }
 
@@ -179,7 +164,7 @@ bool nvo_fpmx2skpxx::write_days(bool ab_check, const QDate &adate_qs, const QDat
     for (QDate day = adate_qs; day <= adate_zz; day = day.addDays(1)) {
         QString reply, unused;
         if (!iuo_cmd.of_skp_readinvodetail(ab_check, 1, day, day, "", "", "", reply, false, unused)) {
-            rt::message_box("提示信息", "数据未完全读取！\r\n" + day.toString(Qt::ISODate));
+            tell_unread_days(day.toString(Qt::ISODate));
             return false;
         }
         if (reply.size() <= detail_head) continue;

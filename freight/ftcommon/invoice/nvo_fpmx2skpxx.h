@@ -1,21 +1,10 @@
 #pragma once
 
+#include "ftcommon/disk/disk_blocks.h"
 #include "ftcommon/disk/nvo_skpcmd.h"
 #include "ftcommon/invoice/device_invoice.h"
 
 #include <QDateTime>
-
-/// What the tax office allows on the tax-control disk.
-struct monitoring_data
-{
-    QDateTime kpzzrq;       ///< issuing deadline
-    rt::decimal dzfpkpjexe; ///< most of a single invoice
-    rt::decimal zcfpljjexe; ///< most of the period's positive invoices together
-    rt::decimal tpljjexe;   ///< the same of the negative ones
-    QDateTime sbsjqsrq;     ///< first day of the reporting period
-    long tpxdts = 0;        ///< days within which an invoice can be reversed
-    int jcypbz = 0;         ///< 1: only invoices on this disk can be reversed
-};
 
 /// Issues, voids and reads invoices on the tax-control disk, tells the disk's state, and writes invoices as XML.
 ///

@@ -31,7 +31,7 @@ static QString check_amount(const rt::decimal &amount, const QString &above_sing
         return above_single_limit + money(amount) + " 大于单张发票开票金额限额 " + money(allowed.dzfpkpjexe) + " ！";
 
     if (!disk.of_skp_querycursum(gs_dkdw_dm, true, sums, false, failure)) return failure;
-    const rt::decimal together = amount + disk.of_switch_hex2dec(sums.left(12), 2);
+    const rt::decimal together = amount + read_period_sums(sums).positive;
     if (together <= allowed.zcfpljjexe) return {};
     return "当前开具的发票累计金额 " + money(together) + " 大于正数发票累计金额限额 " + money(allowed.zcfpljjexe) + " ！";
 }

@@ -1,4 +1,5 @@
 #include "ftcommon/disk/device_errors.h"
+#include "ftcommon/disk/disk_blocks.h"
 #include "ftcommon/disk/invoice_sections.h"
 #include "ftcommon/disk/nvo_skpcmd.h"
 #include "ftcommon/session/nvo_menu.h"
@@ -77,9 +78,6 @@ static QString other_invoice_types(nvo_skpcmd &disks)
     return types;
 }
 
-/// "2" and two zeros stand before a code of nine digits.
-static QString tax_office_code(const QString &padded) { return padded.right(11 - padded.left(1).toInt()); }
-
 bool nvo_skpcmd::of_read_template(bool ab_check, bool ab_tip, QString &as_returninfo)
 {
     QString layout;
@@ -104,25 +102,26 @@ bool nvo_skpcmd::of_read_skp_data(const QString &as_skpbh, bool ab_check, const 
         if (!reason.isEmpty()) rt::message_box("提示信息", reason);
         return false;
     };
-    const auto number = [this](const QString &hex) { return of_switch_hex2dec(hex, 0); };
 
     QString monitoring, basic, general, unused;
     gs_skp_fplx = other_invoice_types(*this);
     if (!of_skp_selectinvotype(ab_check, gi_fplx, true, unused) || !usable()) return give_up();
     if (!of_public_readmanagedata(0, ab_check, "01", monitoring, true, unused)) return give_up();
-    if (number(monitoring.mid(68, 2)) != gi_fplx)
-        return give_up("本程序所开具的发票类别与此税控盘所开具的发票类别不一致，请更换程序或税控盘！");
-    if (gs_kplx == "1" && number(monitoring.mid(90, 2)) != 0) return give_up("税务机关不能使用企业自开版本开具发票，请更换程序！");
+    const monitoring_data allowed = read_monitoring_data(monitoring);
+    if (allowed.fplx != gi_fplx) return give_up("本程序所开具的发票类别与此税控盘所开具的发票类别不一致，请更换程序或税控盘！");
+    if (gs_kplx == "1" && allowed.kplx != 0) return give_up("税务机关不能使用企业自开版本开具发票，请更换程序！");
 
     if (!of_read_template(ab_check, true, unused)) return give_up();
     if (!of_public_readmanagedata(0, ab_check, "02", basic, true, unused)) return give_up();
     if (!of_public_readmanagedata(0, ab_check, "03", general, true, unused)) return give_up();
-    if (rt::trim(basic.mid(6, 12)) != as_skpbh) return give_up();
+    const basic_registration owner = read_basic_registration(basic);
+    if (rt::trim(owner.skpbh) != as_skpbh) return give_up();
 
-    gs_dkdw_dm = rt::trim(basic.mid(18, 20));
-    gs_dkdw_mc = of_switch_hex2asc(general.mid(178, 160));
-    gs_zgswjg_dm = tax_office_code(general.mid(6, 12));
-    gs_zgswjg_mc = of_switch_hex2asc(general.mid(18, 160));
+    const general_registration names = read_general_registration(general);
+    gs_dkdw_dm = owner.nsrsbh;
+    gs_dkdw_mc = names.nsrmc;
+    gs_zgswjg_dm = names.zgswjg_dm;
+    gs_zgswjg_mc = names.zgswjg_mc;
     gs_skpbh = as_skpbh;
     gb_skcsp_link = true;
     nvo_menu::of_update_menu(gs_skp_fplx);
@@ -157,10 +156,10 @@ bool nvo_skpcmd::of_hint_info(bool ab_fpdxx, bool ab_fpsyzs, bool ab_kpzzsj)
         if (!of_public_getclock(0, false, shown_clock, clock, false, unused)) return false;
         if (!rt::is_date(shown_clock.left(10)) || !rt::is_time(shown_clock.right(8)))
             rt::message_box("错误信息", "税控盘时钟异常：" + clock + " ！！");
-        const QDate deadline = QDate::fromString(reply.mid(6, 8), "yyyyMMdd");
+        const QDate deadline = read_monitoring_data(reply).kpzzrq.date();
         const QDate today = rt::to_date(shown_clock.left(10)).value_or({});
         const qint64 days = today.daysTo(deadline);
-        if (today.isValid() && deadline.isValid() && days >= 0 && days <= gl_bssyts)
+        if (today.isValid() && days >= 0 && days <= gl_bssyts)
             hint += QString("现在离开票终止时间 %1 还有 %2 天！").arg(deadline.toString("yyyy年MM月dd日")).arg(days);
     }
     if (!hint.isEmpty()) rt::message_box("提示信息", hint);
