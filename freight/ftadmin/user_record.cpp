@@ -65,7 +65,7 @@ std::optional<user_record::fault> user_record::check()
     if (rt::gbk_length(name) > longest) return fault {"用户名称内容最长不超过２０个字符与数字或１０个汉字！", "yhmc"};
 
     const QString type = trimmed("yhlx"), enter = trimmed("isenter");
-    if (type != "1" && type != "2") return fault {"选择用户类型！", "yhlx"};
+    if (type != "1" && type != "2") return fault {rules_.without_type, "yhlx"};
     form_.set(1, "yhlx", type);
     if (enter != "0" && enter != "1") return fault {"选择是否用回车键代替Tab键！", "isenter"};
     form_.set(1, "isenter", enter);
@@ -73,7 +73,7 @@ std::optional<user_record::fault> user_record::check()
     if (!is_warning_count(form_.number(1, "fpsyzs"))) return fault {"发票剩余张数为１－９９９９的数！", "fpsyzs"};
     if (!is_warning_count(form_.number(1, "bssyts"))) return fault {"报税剩余天数为１－９９９９的数！", "bssyts"};
 
-    form_.set(1, "isidkl", rt::trim(form_.text(1, "isidkl").value_or("10")));
+    form_.set(1, "isidkl", rt::trim(form_.text(1, "isidkl").value_or(rules_.unset_isidkl)));
     form_.set(1, "xzbz", "0");
     return {};
 }
@@ -93,7 +93,7 @@ bool user_record::save()
 
 bool user_record::write(const std::vector<rt::value> &row) const
 {
-    if (stored_.empty())
+    if (is_new())
         return sqlca.run("INSERT INTO tskyhxx (" + columns.join(", ") + ") VALUES (" + QStringList(columns.size(), "?").join(", ") + ")",
                          row);
 

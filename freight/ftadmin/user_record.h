@@ -10,11 +10,18 @@
 class user_record
 {
 public:
-    explicit user_record(rt::store &form) : form_(form) {}
+    /// What the programs do differently.
+    struct rules
+    {
+        QString without_type; ///< the message
+        QString unset_isidkl; ///< what a null becomes
+    };
+    user_record(rt::store &form, rules with) : form_(form), rules_(std::move(with)) {}
 
     /// False when the table or the password cannot be read. An id without a user leaves a new record.
     bool read(const QString &yhid);
     void start_new();
+    bool is_new() const { return stored_.empty(); }
 
     struct fault
     {
@@ -30,6 +37,7 @@ private:
     bool write(const std::vector<rt::value> &row) const;
 
     rt::store &form_;
+    const rules rules_;
     nvo_cipher iuo_cmd;
     std::vector<rt::value> stored_; ///< the row as the table has it; empty while the user is new
 };

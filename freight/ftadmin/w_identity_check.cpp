@@ -1,0 +1,24 @@
+#include "ftadmin/w_identity_check.h"
+
+w_identity_check::w_identity_check(const QString &class_name)
+    : w_ancestor(class_name, "", {1262, 628}, rt::window_kind::response, {.title_bar = false})
+{
+    // clang-format off
+    cb_affirm.clicked += [this] { check_password(); };
+    cb_cancel.clicked += [this] { close_with("0"); };
+    // clang-format on
+}
+
+void w_identity_check::check_password()
+{
+    constexpr int tries = 3;
+    const QString *expected = parameter<QString>();
+    if (expected && sle_password.text() == *expected) {
+        close_with("1");
+        return;
+    }
+    sle_password.set_focus();
+    sle_password.select_text();
+    st_msg.show();
+    if (++ii_count == tries) close_with("0");
+}
