@@ -4,6 +4,7 @@
 #include "ftcommon/tables/nvo_datastore.h"
 #include "globals.h"
 #include "runtime/core/text.h"
+#include "runtime/database/transaction.h"
 
 namespace {
 
@@ -45,6 +46,18 @@ const source *source_of(const QString &column)
     return found == sources().end() ? nullptr : &*found;
 }
 
+void load_lists()
+{
+    for (const saved_party &one : saved_parties()) {
+        const source &list = *source_of(one.name);
+        nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, one.kind, list.rows, list.state, "pyjm", list.order);
+    }
+    for (const auto &[kind, column] : {std::pair(gs_xmlb_qtxm1, "xmmc"), std::pair(gs_xmlb_tpr, "skr")}) {
+        const source &list = *source_of(column);
+        nvo_datastore::of_data_initial_xmlb(gs_dkdw_dm, kind, list.rows, list.state, "pyjm", list.order);
+    }
+}
+
 QString held(const rt::store &rows, long row, const QString &column) { return rt::trim(rows.text(row, column)); }
 
 } // namespace
@@ -55,15 +68,7 @@ std::span<const saved_party> saved_parties() { return std::span(parties).first(g
 
 void invoice_pick_lists::offer(rt::grid &main, rt::grid &fee_items)
 {
-    for (const saved_party &one : saved_parties()) {
-        const source &list = *source_of(one.name);
-        nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, one.kind, list.rows, list.state, "pyjm", list.order);
-    }
-    for (const auto &[kind, column] : {std::pair(gs_xmlb_qtxm1, "xmmc"), std::pair(gs_xmlb_tpr, "skr")}) {
-        const source &list = *source_of(column);
-        nvo_datastore::of_data_initial_xmlb(gs_dkdw_dm, kind, list.rows, list.state, "pyjm", list.order);
-    }
-
+    load_lists();
     const auto share = [&](rt::store &rows, const QString &column) {
         for (rt::grid *form : {&main, &fee_items})
             if (rt::store *list = form->list(column)) rows.share(*list);
@@ -126,9 +131,8 @@ void invoice_pick_lists::complete(rt::store &main, long row, const QString &colu
 
 // --- What is learned from an invoice
 
-void invoice_pick_lists::record_use(const invoice_stores &invoice, const QDateTime &time)
+static void write_uses(const invoice_stores &invoice, const QDateTime &time)
 {
-    show_all();
     str_xmlb use {.kpfsbh = gs_dkdw_dm, .bm = "L" + time.toString("yyyyMMddHHmmss") + "000", .syrq = time.date().startOfDay(), .xzbz = "0"};
 
     const long row = invoice.main.current_row();
@@ -146,4 +150,15 @@ void invoice_pick_lists::record_use(const invoice_stores &invoice, const QDateTi
     record_name(gs_xmlb_tpr, invoice.main, row, "skr");
     record_name(gs_xmlb_tpr, invoice.main, row, "fhr");
     for (long fee = 1; fee <= invoice.fee_items.row_count(); ++fee) record_name(gs_xmlb_qtxm1, invoice.fee_items, fee, "xmmc");
+}
+
+void invoice_pick_lists::record_use(const invoice_stores &invoice, const QDateTime &time)
+{
+    show_all();
+    if (!rt::sqlca.begin()) return;
+    write_uses(invoice, time);
+    if (rt::sqlca.finish(true)) return;
+
+    for (const source &one : sources()) one.state = -1; // they hold what the tables have lost
+    load_lists();
 }

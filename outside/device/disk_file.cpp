@@ -51,6 +51,15 @@ const QString tax_control_columns = R"(,
     receipt_serial INTEGER NOT NULL DEFAULT 1,
     data_serial    INTEGER NOT NULL DEFAULT 1)";
 
+/// Puts an invoice's row ("new", "old") into the totals of its day, or takes it out. A voided one counts on the day of its voiding.
+QString counting(const QString &row, int sign)
+{
+    return QString("INSERT INTO day_total VALUES (iif(%1.void_day = '', %1.day, %1.void_day), %1.state, %2 * %1.amount, %2) "
+                   "ON CONFLICT DO UPDATE SET amount = amount + excluded.amount, count = count + excluded.count; ")
+        .arg(row)
+        .arg(sign);
+}
+
 const QStringList tax_control_tables = {
     R"(CREATE TABLE rate (
         position    INTEGER PRIMARY KEY,
@@ -80,8 +89,16 @@ const QStringList tax_control_tables = {
         tax_code        BLOB    NOT NULL DEFAULT x'',
         detail          BLOB    NOT NULL,
         UNIQUE (code, number)) STRICT)",
-    "CREATE INDEX invoice_by_day ON invoice (day, entry, state, amount)",
+    "CREATE INDEX invoice_by_day ON invoice (day, entry, state)",
     "CREATE INDEX invoice_by_void_day ON invoice (void_day, void_time)",
+    R"(CREATE TABLE day_total (
+        day    TEXT    NOT NULL,
+        state  TEXT    NOT NULL,
+        amount INTEGER NOT NULL,
+        count  INTEGER NOT NULL,
+        PRIMARY KEY (day, state)) STRICT, WITHOUT ROWID)",
+    "CREATE TRIGGER invoice_added AFTER INSERT ON invoice BEGIN " + counting("new", 1) + "END",
+    "CREATE TRIGGER invoice_changed AFTER UPDATE OF state ON invoice BEGIN " + counting("old", -1) + counting("new", 1) + "END",
 };
 
 const QStringList transfer_tables = {

@@ -141,13 +141,13 @@ period_sums sums_of(disk_file &disk, const QString &from, const QString &to)
     QString state;
     qint64 amount = 0;
     int count = 0;
-    ledger::rows issued = disk.records().select(
-        "SELECT state, sum(amount), count(*) FROM invoice WHERE day BETWEEN ? AND ? AND state IN ('00', '01') GROUP BY state", from, to);
-    while (issued.fetch(state, amount, count)) {
-        (state == "00" ? sums.positive : sums.negative) = amount;
-        (state == "00" ? sums.positives : sums.negatives) = count;
+    ledger::rows totals =
+        disk.records().select("SELECT state, sum(amount), sum(count) FROM day_total WHERE day BETWEEN ? AND ? GROUP BY state", from, to);
+    while (totals.fetch(state, amount, count)) {
+        if (state == "00") std::tie(sums.positive, sums.positives) = std::pair(amount, count);
+        if (state == "01") std::tie(sums.negative, sums.negatives) = std::pair(amount, count);
+        if (state == "02" || state == "03" || state == "04") sums.voided += count;
     }
-    disk.records().select("SELECT count(*) FROM invoice WHERE void_day BETWEEN ? AND ?", from, to).fetch(sums.voided);
     return sums;
 }
 

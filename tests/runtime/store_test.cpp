@@ -10,6 +10,8 @@
 
 using namespace rt;
 
+extern "C" [[gnu::weak]] std::size_t __sanitizer_get_current_allocated_bytes();
+
 namespace {
 
 definition d_parties()
@@ -190,6 +192,58 @@ protected:
     QTemporaryDir folder;
     store rows {"d_parties"};
 };
+
+TEST_F(stored_parties, money_in_an_expression_has_to_be_marked)
+{
+    definition sums {.columns = {decimal_column("uses")}, .select = "SELECT sum(uses) FROM parties"};
+    decimal sum;
+    EXPECT_THROW(std::ignore = store(sums).retrieve(), std::logic_error);
+    EXPECT_THROW(sqlca.select("SELECT ifnull(uses, 0) FROM parties").into(sum), std::logic_error);
+
+    sums.columns = {money_column("uses")};
+    store marked(sums);
+    ASSERT_EQ(marked.retrieve(), 1);
+    EXPECT_EQ(marked.decimal(1, "uses"), decimal::parse("4.5"));
+}
+
+TEST_F(stored_parties, several_stores_are_saved_together_or_stay_pending)
+{
+    store others("d_parties");
+    add(rows, "d");
+    add(others, "A  ");
+    EXPECT_FALSE(save_all({&rows, &others}));
+    EXPECT_TRUE(sqlca.key_exists) << "neither letter case nor trailing blanks make another key";
+    EXPECT_FALSE(sqlca.in_transaction());
+
+    others.set(1, "code", "e ");
+    EXPECT_TRUE(save_all({&rows, &others}));
+    EXPECT_EQ(table(), "a::1.5 b::1.5 c::1.5 d::1 e::1");
+    EXPECT_FALSE(rows.is_changed() || others.is_changed());
+}
+
+TEST_F(stored_parties, overwritten_texts_are_freed_and_all_others_stay)
+{
+    ASSERT_EQ(rows.retrieve("1"), 3);
+    rows.set(1, "code", "z");
+    rows.delete_row(2);
+    const std::size_t before = __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : 0;
+    for (int i = 0; i < 20'000; ++i) rows.set(2, "name", QString(100, 'x') + QString::number(i));
+    if (before) {
+        EXPECT_LT(__sanitizer_get_current_allocated_bytes(), before + 100'000);
+    }
+
+    rows.set(2, "name", "last");
+    EXPECT_TRUE(save_all({&rows}));
+    EXPECT_EQ(table(), "c:last:1.5 z::1.5");
+}
+
+TEST(names, that_are_misspelt_or_taken_are_mistakes)
+{
+    store misspelt("d_partys");
+    const registered<definition> again("d_parties", [] { return definition(); });
+    EXPECT_EQ(take_mistakes(), QStringList({"there is no definition d_partys", "d_parties is registered twice"}));
+    EXPECT_EQ(store("d_parties").column_number("code"), 1);
+}
 
 TEST_F(stored_parties, update_writes_deletions_changes_and_new_rows)
 {

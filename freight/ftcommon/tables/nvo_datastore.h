@@ -18,7 +18,7 @@ public:
 
     // All of these return false when the database refused; then nothing has changed. They look at the rows shown.
 
-    /// Records one use of an entry, which is added when it is new.
+    /// Records one use of an entry, which is added when it is new. These join a transaction that the caller has begun.
     static bool of_fpkj_modify_nsrsbh(rt::store &ads_data, str_xmlb astr_xmlb);
     static bool of_fpkj_modify_xmlb(rt::store &ads_data, str_xmlb astr_xmlb);
     static bool of_fpkj_update_nsrsbh(rt::store &ads_data, const str_xmlb &astr_xmlb, long al_row);

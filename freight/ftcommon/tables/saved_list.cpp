@@ -50,6 +50,9 @@ long find(const rt::store &rows, const str_xmlb &entry, const QStringList &colum
 
 bool is_marked(const rt::row &row) { return row.text("xzbz") == "1"; }
 
+/// A transaction of its own, unless the caller has begun one.
+bool store(const std::function<bool()> &write) { return sqlca.in_transaction() ? write() : sqlca.finish(write()); }
+
 } // namespace
 
 const saved_list &saved_list::parties()
@@ -107,7 +110,7 @@ bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
 bool saved_list::write_use(rt::store &rows, const str_xmlb &entry, long row) const
 {
     const rt::wait_pointer waiting;
-    if (!sqlca.finish(update_table(set_by_use, entry, entry))) return false;
+    if (!store([&] { return update_table(set_by_use, entry, entry); })) return false;
     for (const QString &column : set_by_use) rows.set(row, column, field(entry, column));
     rows.accept_as_read();
     return true;
@@ -118,7 +121,7 @@ bool saved_list::add(rt::store &rows, const str_xmlb &entry) const
     const rt::wait_pointer waiting;
     const QString places = QStringList(columns.size(), "?").join(", ");
     const QString insertion = "INSERT INTO " + table + " (" + columns.join(", ") + ") VALUES (" + places + ")";
-    if (!sqlca.finish(sqlca.run(insertion, fields(entry, columns)))) return false;
+    if (!store([&] { return sqlca.run(insertion, fields(entry, columns)); })) return false;
     insert_into(rows, entry);
     return true;
 }

@@ -1,0 +1,49 @@
+#include "outside/device/disk_file.h"
+#include "tests/bench/measure.h"
+#include "tests/bench/two_durable_commits.h"
+#include "tests/freight/issuing_client.h"
+
+namespace {
+
+constexpr int rounds = 30;
+
+class issue_speed : public issuing_client
+{
+protected:
+    /// Copies of the disk's first invoice, under another code.
+    void fill_period(int count)
+    {
+        device::disk_file(disk).records().execute(
+            "WITH RECURSIVE n(i) AS (SELECT count(*) FROM invoice UNION ALL SELECT i + 1 FROM n WHERE i < ?) "
+            "INSERT INTO invoice (code, number, day, state, amount, deduction, detail) "
+            "SELECT '9999999999', printf('%08d', i), day, state, 1, deduction, x'' FROM n, invoice WHERE entry = 1",
+            count);
+    }
+
+    void issue_next()
+    {
+        EXPECT_EQ(told(rules.check(invoice)), "");
+        EXPECT_EQ(issuing.issue(invoice).result, issue_outcome::issued);
+        enter_next();
+    }
+
+    invoice_issue issuing;
+};
+
+} // namespace
+
+TEST_F(issue_speed, does_not_depend_on_the_period)
+{
+    two_durable_commits commits;
+    issue_next();
+    for (const int held : {1'000, 50'000}) {
+        fill_period(held);
+        double issuing_time = 0, committing_time = 0;
+        for (int i = 0; i < rounds; ++i) {
+            issuing_time += seconds_of([&] { issue_next(); });
+            committing_time += seconds_of([&] { commits.make(); });
+        }
+        report_ratio(QString("%1 issues after %2 in the period / two commits each").arg(rounds).arg(held), issuing_time, committing_time,
+                     2);
+    }
+}
