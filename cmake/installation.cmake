@@ -1,5 +1,5 @@
 # What `cmake --install` lays out. The component "programs" alone brings an installation up to date: settings and data stay.
-install(TARGETS derozaapp taxoffice DESTINATION . COMPONENT programs)
+install(TARGETS derozaapp taxoffice exchange_server DESTINATION . COMPONENT programs)
 install(TARGETS vorn09app DESTINATION vorn09 COMPONENT programs)
 install(DIRECTORY installation/ DESTINATION . COMPONENT programs PATTERN ini EXCLUDE) # pictures and help
 

@@ -82,7 +82,7 @@ signed_report open_report(const tax_office::report &sent, const QByteArray &secr
     const auto state = signature ? unseal(sent.signature.mid(signature->length), secret) : std::nullopt;
     const bool whole = state && signature->kind == text_kind::report_signature && state->kind == text_kind::monitoring_state
                     && signature->disk == sent.disk && state->disk == sent.disk;
-    if (!whole) throw tax_office::refusal {"the signature is not this disk's"};
+    if (!whole) throw tax_office::refusal {"the signature is not this disk's", tax_office::refusal::bad_report};
     return {.from = signature->value("from"),
             .to = signature->value("to"),
             .digest = signature->value("digest"),
@@ -115,6 +115,19 @@ QString fault_of(const signed_report &report, const QByteArray &details, const r
     return {};
 }
 
+/// A notice for everyone comes from the office of the first taxpayer.
+const QString select_notices = R"(
+    SELECT id, title, body, published, must_read, office_code, office_name FROM notice LEFT JOIN taxpayer
+    ON number = iif(notice.taxpayer = '', (SELECT min(number) FROM taxpayer), notice.taxpayer) WHERE )";
+
+std::vector<tax_office::published_notice> notices_in(ledger::rows rows)
+{
+    std::vector<tax_office::published_notice> found;
+    tax_office::published_notice one;
+    while (rows.fetch(one.id, one.title, one.body, one.published, one.must_read, one.office_code, one.office_name)) found.push_back(one);
+    return found;
+}
+
 } // namespace
 
 tax_office::tax_office()
@@ -132,13 +145,18 @@ tax_office::tax_office()
 record tax_office::disk_row(const QString &number)
 {
     if (auto disk = register_.find("SELECT * FROM disk WHERE number = ?", number)) return *disk;
-    throw refusal {"no tax-control disk " + number};
+    throw refusal {"no tax-control disk " + number, refusal::unregistered};
 }
 
 record tax_office::taxpayer_row(const QString &number)
 {
     if (auto taxpayer = register_.find("SELECT * FROM taxpayer WHERE number = ?", number)) return *taxpayer;
-    throw refusal {"no taxpayer " + number};
+    throw refusal {"no taxpayer " + number, refusal::unregistered};
+}
+
+void tax_office::check_owner(const QString &disk, const QString &taxpayer)
+{
+    if (disk_row(disk).text("taxpayer") != taxpayer) throw refusal {"the disk " + disk + " is another taxpayer's", refusal::unregistered};
 }
 
 // --- Invoice sections and monitoring data
@@ -149,7 +167,8 @@ void tax_office::sell(const section &wanted)
     const qint64 first = wanted.first.toLongLong(), last = first + wanted.count - 1;
     const bool well_formed = has_digits(wanted.code, 10) && has_digits(wanted.first, 8) && wanted.count >= 1
                           && wanted.count <= most_in_section && last <= highest_number;
-    if (!well_formed) throw refusal {"a section has a code of 10 digits, a first number of 8 digits and 1 to 65535 invoices"};
+    if (!well_formed)
+        throw refusal {"a section has a code of 10 digits, a first number of 8 digits and 1 to 65535 invoices", refusal::bad_section};
     const QString buyer = wanted.buyer.isEmpty() ? taxpayer_row(disk.text("taxpayer")).text("name") : wanted.buyer;
 
     register_.change([&] {
@@ -160,20 +179,39 @@ void tax_office::sell(const section &wanted)
         if (is_waiting) return false;
         const bool is_sold =
             register_.select("SELECT 1 FROM section WHERE code = ? AND first <= ? AND first + count > ?", wanted.code, last, first).fetch();
-        if (is_sold) throw refusal {"numbers of this section were sold before"};
+        if (is_sold) throw refusal {"numbers of this section were sold before", refusal::bad_section};
         register_.execute("INSERT INTO section (code, first, count, disk, buyer) VALUES (?, ?, ?, ?, ?)", wanted.code, first, wanted.count,
                           wanted.disk, buyer);
         return true;
     });
 }
 
+QByteArray tax_office::text_for(const section &sold)
+{
+    const sealed_text::lines alone =
+        section_lines(register_.select("SELECT code, first, count, buyer FROM section WHERE disk = ? AND code = ? AND first = ?", sold.disk,
+                                       sold.code, sold.first.toLongLong()));
+    return seal_for(disk_row(sold.disk), text_kind::purchased_sections, alone);
+}
+
+void tax_office::confirm_loaded(const section &sold)
+{
+    if (!mark_loaded(sold.disk, sold.code, sold.first.toLongLong(), sold.count))
+        throw refusal {"no such section was sold", refusal::bad_section};
+}
+
+bool tax_office::mark_loaded(const QString &disk, const QString &code, qint64 first, qint64 count)
+{
+    return register_.execute("UPDATE section SET loaded = 1 WHERE disk = ? AND code = ? AND first = ? AND count = ?", disk, code, first,
+                             count)
+         > 0;
+}
+
 /// What a disk lists among its sections has reached it.
 bool tax_office::mark_loaded(const QString &disk, const QByteArray &section_reply)
 {
     long marked = 0;
-    for (const section_range &held : sections_in(section_reply))
-        marked += register_.execute("UPDATE section SET loaded = 1 WHERE disk = ? AND code = ? AND first = ? AND count = ?", disk,
-                                    held.code, held.first, held.count);
+    for (const section_range &held : sections_in(section_reply)) marked += mark_loaded(disk, held.code, held.first, held.count);
     return marked > 0;
 }
 
@@ -199,7 +237,7 @@ void tax_office::receive(const report &sent)
         const record disk = disk_row(sent.disk);
         const signed_report report = open_report(sent, taxpayer_row(disk.text("taxpayer")).bytes("secret"));
         const QString fault = fault_of(report, sent.details, disk);
-        if (!fault.isEmpty()) throw refusal {fault};
+        if (!fault.isEmpty()) throw refusal {fault, refusal::bad_report};
         if (is_received(sent.disk, report.from, report.to, report.digest)) return false;
 
         register_.execute("DELETE FROM report WHERE disk = ? AND from_day >= ?", sent.disk, report.from);
@@ -262,4 +300,25 @@ QString tax_office::notice(const message &published)
         return true;
     });
     return id;
+}
+
+std::vector<tax_office::published_notice> tax_office::notices_between(const QString &taxpayer, const QString &first_day,
+                                                                      const QString &last_day)
+{
+    taxpayer_row(taxpayer);
+    return notices_in(register_.select(select_notices + "notice.taxpayer IN ('', ?) AND date(published) BETWEEN ? AND ? ORDER BY id",
+                                       taxpayer, first_day, last_day));
+}
+
+std::vector<tax_office::published_notice> tax_office::notices_after(const QString &taxpayer, const QString &id)
+{
+    taxpayer_row(taxpayer);
+    return notices_in(register_.select(select_notices + "notice.taxpayer IN ('', ?) AND id > ? ORDER BY id", taxpayer, id));
+}
+
+tax_office::published_notice tax_office::find_notice(const QString &id)
+{
+    const auto found = notices_in(register_.select(select_notices + "id = ?", id));
+    if (found.empty()) throw refusal {"no notice " + id, refusal::no_notice};
+    return found.front();
 }

@@ -22,7 +22,11 @@ class tax_office
 public:
     struct refusal
     {
+        /// The numbers are the return codes of the exchange server.
+        enum ground { unregistered = 1, bad_report = 2, bad_section = 3, no_notice = 4, other = 9 };
+
         QString reason;
+        ground code = other;
     };
 
     tax_office();
@@ -60,6 +64,8 @@ public:
     /// Columns of the disk's own row, and "rates".
     void set(const QString &disk, const QMap<QString, QString> &values);
     QStringList show(const QString &number);
+    /// Refuses a disk that is not this taxpayer's.
+    void check_owner(const QString &disk, const QString &taxpayer);
 
     // --- Invoice sections and monitoring data
 
@@ -70,6 +76,9 @@ public:
         QString buyer {}; ///< the taxpayer when empty
     };
     void sell(const section &wanted);
+    /// The sealed text that brings this sold section, and no other, onto its disk.
+    QByteArray text_for(const section &sold);
+    void confirm_loaded(const section &sold);
     /// `others` are values of the monitoring data by name: "deadline", "red_days", "flags".
     void limits(const QString &disk, const limits_of_disk &limits, const QMap<QString, QString> &others);
 
@@ -103,9 +112,22 @@ public:
     };
     QString notice(const message &published);
 
+    struct published_notice
+    {
+        QString id {}, title {}, body {};
+        QString published {}; ///< "YYYY-MM-DD HH:MM:SS"
+        int must_read = 0;
+        QString office_code {}, office_name {};
+    };
+    /// Those for everyone and for this taxpayer, oldest first. Days are "YYYY-MM-DD".
+    std::vector<published_notice> notices_between(const QString &taxpayer, const QString &first_day, const QString &last_day);
+    std::vector<published_notice> notices_after(const QString &taxpayer, const QString &id);
+    published_notice find_notice(const QString &id);
+
 private:
     device::record disk_row(const QString &number);
     device::record taxpayer_row(const QString &number);
+    bool mark_loaded(const QString &disk, const QString &code, qint64 first, qint64 count);
     bool mark_loaded(const QString &disk, const QByteArray &section_reply);
     bool is_received(const QString &disk, const QString &from, const QString &to, const QString &digest);
     void begin_next_period(const device::record &disk, const QString &declared_to);

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QByteArray>
+#include <QMap>
+#include <QString>
+
+/// A business message as the server has read it; what could not be read has no id.
+struct business_request
+{
+    QString id {};
+    QString disk {}, taxpayer {};
+    QMap<QString, QString> items {};
+
+    static business_request read(const QByteArray &gbk);
+};
+
+/// Has the tax office do what is asked, and words its reply in GBK; with the name of a fault it words it wrongly.
+QByteArray business_answer(const business_request &asked, const QString &fault);

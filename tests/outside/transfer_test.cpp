@@ -1,0 +1,188 @@
+#include "outside/office/tax_office.h"
+#include "outside/transfer/archive.h"
+#include "outside/transfer/transfer_control.h"
+#include "runtime/core/text.h"
+#include "runtime/testing/testing.h"
+#include "tests/outside/running_server.h"
+
+#include <QCryptographicHash>
+#include <QDirIterator>
+#include <QProcess>
+
+namespace {
+
+class transfer : public testing::Test
+{
+protected:
+    bool unpack(const QByteArray &zip)
+    {
+        EXPECT_TRUE(rt::write_file("in.zip", zip));
+        return control.extracefile("in.zip", "temp", "");
+    }
+
+    QStringList all_files() const
+    {
+        QStringList names;
+        for (QDirIterator file(session.folder(), QDir::AllEntries | QDir::NoDotAndDotDot | QDir::Hidden | QDir::System,
+                               QDirIterator::Subdirectories);
+             file.hasNext();)
+            names << file.next();
+        names.sort();
+        return names;
+    }
+
+    static QByteArray content(const QString &file) { return rt::read_file(file).value_or("none"); }
+    static QByteArray file_in(const QString &zip, const QString &name)
+    {
+        return archive::file_in(content(zip), name, 1 << 20).value_or("none");
+    }
+
+    static void put_package(const QString &name, const QByteArray &id)
+    {
+        rt::make_folder("office/packages");
+        rt::write_file("office/packages/" + name, archive::packed({{"ini/vornkj.xml", "<P><Data name=\"ID\" value=\"" + id + "\"/></P>"}}));
+    }
+
+    rt::testing::session session;
+    transfer_control control;
+};
+
+TEST_F(transfer, a_hostile_archive_changes_nothing)
+{
+    rt::make_folder("temp/folder");
+    rt::make_folder("ini");
+    rt::write_file("temp/good", "old");
+    rt::write_file("in.zip", "");
+    running_server::set_transfer("UnpackMegabytes", "1");
+    const QStringList before = all_files();
+    const QByteArray large(2 << 20, 'x');
+    const auto after_good = [](const archive::entry &bad) { return archive::packed({{"good", "new"}, {"deep/er/file", "new"}, bad}); };
+
+    std::vector<QByteArray> hostile {"", "no archive", after_good({"x", "x"}).chopped(30)};
+    for (const QString name :
+         {"../x", "a/../../x", "..\\x", "/x", "\\x", "C:x", "GOOD", "./good", "good/x", "folder", "good.unpacking", "."})
+        hostile.push_back(after_good({name, "x"}));
+    hostile.push_back(after_good({"link", "..", 0120777}));
+    hostile.push_back(after_good({"large", large}));
+    hostile.push_back(after_good({"lies about its size", large}).replace(QByteArray("\0\0\x20\0", 4), QByteArray("\0\0\x01\0", 4)));
+    QByteArray damaged = after_good({"damaged", "some text that is packed"});
+    damaged[damaged.indexOf("damaged") + 12] ^= 1;
+    hostile.push_back(damaged);
+
+    for (std::size_t i = 0; i < hostile.size(); ++i) {
+        EXPECT_FALSE(unpack(hostile[i])) << i;
+        EXPECT_EQ(all_files(), before) << i;
+        EXPECT_EQ(content("temp/good"), "old") << i;
+    }
+}
+
+TEST_F(transfer, unpacking_replaces_a_running_program_and_takes_only_the_right_to_execute)
+{
+    rt::make_folder("temp/Bin");
+    ASSERT_TRUE(QFile::copy("/bin/cat", rt::path("temp/Bin/Program")));
+    rt::write_file("temp/Bin/left.unpacking", "by a killed attempt");
+    QProcess running;
+    running.start(rt::path("temp/Bin/Program"), QStringList());
+    ASSERT_TRUE(running.waitForStarted());
+
+    ASSERT_TRUE(unpack(archive::packed({{"bin\\program", "new", 0106777}, {"空/", "", 040755}, {"data", "", 0100666}})));
+    EXPECT_EQ(rt::files_in("temp/Bin", "*"), QStringList {"Program"});
+    EXPECT_EQ(content("temp/Bin/Program"), "new");
+    EXPECT_TRUE(QFileInfo(rt::path("temp/Bin/Program")).isExecutable());
+    EXPECT_FALSE(QFile::permissions(rt::path("temp/data")) & (QFile::ExeOwner | QFile::WriteOther));
+    EXPECT_TRUE(rt::folder_exists("temp/空"));
+    running.closeWriteChannel();
+    EXPECT_TRUE(running.waitForFinished() && running.exitStatus() == QProcess::NormalExit);
+}
+
+TEST_F(transfer, https_wants_a_trusted_certificate_and_a_failure_leaves_the_target)
+{
+    running_server server;
+    const auto get = [&](const QString &host, int port, const QString &object = "/download/upgrade.Zip") {
+        return control.getssltofile(host, port, object, "got");
+    };
+    qputenv("https_proxy", "http://127.0.0.1:1");
+    EXPECT_TRUE(get(server.host, server.https_port));
+    qunsetenv("https_proxy");
+    EXPECT_TRUE(get("localhost", server.https_port));
+
+    rt::write_file("got", "old");
+    EXPECT_FALSE(get("other.localhost", server.https_port)); // the same server by a name that it does not bear
+    EXPECT_FALSE(get(server.host, server.https_port + 65536));
+    EXPECT_FALSE(get(server.host, server.https_port, "/download/..%2Foffice.db"));
+    EXPECT_FALSE(control.gethttptofile("file://" + rt::path("ini/config.ini"), "got"));
+    server.set_transfer("StallSeconds", "1");
+    for (const QString fault : {"status", "close", "hang"}) {
+        server.fault("index=" + fault + ":1");
+        EXPECT_FALSE(get(server.host, server.https_port)) << fault.toStdString();
+    }
+    server.set_transfer("CaFile", "");
+    EXPECT_FALSE(get(server.host, server.https_port));
+    EXPECT_EQ(content("got"), "old");
+}
+
+TEST_F(transfer, the_index_leads_to_each_package_with_its_digest)
+{
+    put_package("kj_1.0_1.1.zip", "1.1");
+    running_server server;
+    const QString prefix = QString("https://localhost:%1/download/").arg(server.https_port);
+    ASSERT_TRUE(control.gethttptofile(prefix + "upgrade.Zip", "index"));
+    ASSERT_TRUE(control.gethttptofile(prefix + "kj_1.0_1.1.zip", "package"));
+
+    const auto md5 = [](const QByteArray &bytes) { return QCryptographicHash::hash(bytes, QCryptographicHash::Md5).toHex(); };
+    const QString index = file_in("index", "Upgrade.Xml");
+    EXPECT_TRUE(index.contains("<Configure Fplx=\"kj\">\r\n<Fplx ID=\"1.0\"><ID>1.1</ID>"));
+    EXPECT_TRUE(index.contains("<URL>" + prefix + "kj_1.0_1.1.zip</URL><MD5>" + md5("kj" + md5(content("package")))))
+        << index.toStdString();
+}
+
+TEST_F(transfer, the_server_refuses_with_its_codes)
+{
+    const QString disk = tax_office().demo().tax_control;
+    running_server server;
+    const auto from = [&](const QString &id, const QString &taxpayer) {
+        return QString(R"(<business id="%1"><body skph="%2" nsrsbh="%3"/></business>)").arg(id, disk, taxpayer);
+    };
+    // clang-format off
+    const std::pair<QString, QString> cases[] {
+        {"<business id=\"XZPZWJ\"/>",       "00"},
+        {from("JKHCQQ", "110108000000000"), "01"},
+        {from("KPXXSC", "110108123456789"), "02"},
+        {from("GPXPQQ", "110108123456789"), "03"},
+        {"<business id=\"HQTZNR\"/>",       "04"},
+        {"<business id=\"XZPZWJ\">",        "09"},
+        {"",                                "09"},
+    };
+    // clang-format on
+    for (const auto &[request, code] : cases) {
+        rt::write_text("request", request);
+        ASSERT_TRUE(control.addonefile("request", "sent"));
+        ASSERT_TRUE(control.postfileto80andsavefile(server.host, server.http_port, "/servlet/WsbsClient", "sent", "reply"));
+        EXPECT_TRUE(rt::from_gbk(file_in("reply", "Download.Xml")).contains("\"returnCode\" value=\"" + code + "\""))
+            << request.toStdString();
+    }
+}
+
+TEST_F(transfer, the_program_names_its_ports_or_why_it_does_not_start)
+{
+    const auto exit_code = [](const QStringList &arguments) {
+        QProcess program;
+        program.start(EXCHANGE_SERVER, arguments);
+        return program.waitForFinished() ? program.exitCode() : -1;
+    };
+    QProcess program;
+    program.start(EXCHANGE_SERVER, {"--http", "0", "--https", "0", "--fault", "index=status:1"});
+    ASSERT_TRUE(program.waitForReadyRead());
+    const QString port = program.readLine().split(' ').value(1), index = "http://127.0.0.1:" + port + "/download/upgrade.Zip";
+    EXPECT_FALSE(control.gethttptofile(index, "index"));
+    EXPECT_TRUE(control.gethttptofile(index, "index"));
+
+    EXPECT_EQ(exit_code({"--http", port, "--https", "0"}), 1);
+    EXPECT_EQ(exit_code({"--fault", "index=unknown"}), 2);
+    put_package("kj_1.0_1.1.zip", "1.0");
+    EXPECT_EQ(exit_code({"--http", "0", "--https", "0"}), 1);
+    program.kill();
+    program.waitForFinished();
+}
+
+} // namespace
