@@ -16,6 +16,7 @@ inline QString gs_fplx = "09";
 inline int gi_fplx = 9;
 inline QString gs_kplx = "1"; ///< the taxpayer issues its own invoices
 inline int gi_taxapp = 1;
+inline const QString gs_temp_folder = "temp/vorn09"; ///< made when needed
 inline QString gs_about_phone = QString("技术支持电话：") + maker::phone;
 
 // --- The disks

@@ -10,7 +10,8 @@
 inline QString gs_appname = "Quellon";
 inline QString gs_fpmc = "Quellon";
 inline QString gs_fplx = "KJ";
-inline QString gs_about_phone; ///< only the issuing programs name one
+inline const QString gs_temp_folder = "temp/hub"; ///< made when needed
+inline QString gs_about_phone;                    ///< only the issuing programs name one
 
 inline const QString gs_dkdw_mc; ///< the issuing unit is known to issuing programs alone
 

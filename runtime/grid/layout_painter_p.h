@@ -67,9 +67,6 @@ private:
 /// Whether the operator can open a list at that cell.
 bool has_list(const object &of);
 
-/// What a cell shows of a value: formatted, masked, or the text that stands for it.
-QString shown_text(const object &of, const value &held);
-
 /// A check box or, on paper, its picture.
 void draw_check_box(QPainter &painter, const QRectF &box, bool on, alignment align, double pixel = 1);
 

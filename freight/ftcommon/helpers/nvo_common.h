@@ -45,6 +45,12 @@ public:
     /// Columns that take so many digits and nothing else.
     static bool of_fphm_setmask(rt::store &adw_win, const std::vector<std::pair<QString, int>> &columns);
 
+    // --- Spreadsheets, in ftcommon/spreadsheet. Both ask for the file, tell how it went and offer to show it.
+    /// Title, conditions (see `pack_conditions`), headings and the shown columns of all rows; true when it was saved.
+    static bool of_saveto_excel(const rt::store &dw_win, const QString &as_title, const QString &as_param);
+    /// The same without conditions, each cell as the list shows it.
+    static bool of_saveas_excel(const rt::store &dw_win, const QString &as_title);
+
     // --- Whole files. A relative name stands under the installation directory; `ab_tip` tells the operator of a failure.
     static bool of_readtxtfile(const QString &as_filename, QString &as_data, bool ab_tip); ///< without its line ends
     static bool of_readblobfile(const QString &as_filename, QString &as_data, bool ab_tip);
