@@ -25,6 +25,11 @@ w_invoice_entry::w_invoice_entry(const QString &class_name, const QString &title
     dw_qtxm1.losefocus   += [this] { wf_dzkj_calculate_hjje(); };
     // clang-format on
 
+    for (rt::grid *one : {&dw_main, &dw_qtxm1}) {
+        one->editchanged += [this] { edited.raise(); };
+        one->itemchanged += [this] { edited.raise(); };
+    }
+
     cb_add.clicked += [this] { add_fee_item(); };
     cb_del.clicked += [this] { delete_fee_item(); };
 }
@@ -90,6 +95,7 @@ void w_invoice_entry::pick_saved_party(int key, int modifiers)
         if (one.kind != QChar(key) || !picks_saved("w_cyxx_nsrsbh", one.kind)) continue;
         dw_main.set(row, one.name, gstr_datastore.s_nsrmc);
         dw_main.set(row, one.number, gstr_datastore.s_nsrsbh);
+        edited.raise();
     }
 }
 
@@ -107,7 +113,9 @@ void w_invoice_entry::pick_saved_fee(int key, int modifiers)
 {
     const long row = dw_qtxm1.current_row();
     if (key != '4' || modifiers != rt::with_control || row < 1) return;
-    if (picks_saved("w_cyxx_xmlb", gs_xmlb_qtxm1)) dw_qtxm1.set(row, "xmmc", gstr_datastore.s_xmmc);
+    if (!picks_saved("w_cyxx_xmlb", gs_xmlb_qtxm1)) return;
+    dw_qtxm1.set(row, "xmmc", gstr_datastore.s_xmmc);
+    edited.raise();
 }
 
 /// Enter in the last cell of all begins the next fee item, after the focus has moved on.
@@ -123,6 +131,7 @@ void w_invoice_entry::add_fee_item()
     if (const invoice_rules::outcome refused = rules.check_before_adding(dw_qtxm1)) return wf_dzkj_msgerr(*refused);
     dw_qtxm1.set_focus_at(append_fee_item(dw_qtxm1), "xmmc");
     cb_del.enable();
+    edited.raise();
 }
 
 void w_invoice_entry::delete_fee_item()
@@ -134,6 +143,7 @@ void w_invoice_entry::delete_fee_item()
     dw_qtxm1.select_row(0, false);
     if (!sure) return;
     dw_qtxm1.delete_row(row);
+    edited.raise();
     wf_dzkj_calculate_hjje();
     if (dw_qtxm1.row_count() == 0) cb_add.clicked.raise();
 }

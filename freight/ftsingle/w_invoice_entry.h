@@ -38,6 +38,8 @@ protected:
     virtual void wf_dzkj_control_invalid(); ///< locks the form: only the way out is left
     virtual rt::control &way_out() = 0;
 
+    rt::event<> edited {this, "edited"}; ///< the operator has changed the invoice
+
     const invoice_stores invoice {dw_main, dw_qtxm1, dw_qtxm2};
     invoice_rules rules;
     invoice_pick_lists pick_lists;

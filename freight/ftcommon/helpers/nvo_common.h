@@ -54,6 +54,7 @@ public:
     // --- Whole files. A relative name stands under the installation directory; `ab_tip` tells the operator of a failure.
     static bool of_readtxtfile(const QString &as_filename, QString &as_data, bool ab_tip); ///< without its line ends
     static bool of_readblobfile(const QString &as_filename, QString &as_data, bool ab_tip);
+    static bool of_readblobfile(const QString &as_filename, QByteArray &ablb_data, bool ab_tip);
     static bool of_writetxtfile(const QString &as_filename, const QString &as_data, bool ab_tip);
     static bool of_writeblobfile(const QString &as_filename, const QByteArray &ablb_data, bool ab_tip);
 

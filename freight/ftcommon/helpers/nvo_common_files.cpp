@@ -16,15 +16,6 @@ bool refuse(const QString &reason, bool tell)
     return false;
 }
 
-bool read_whole(const QString &name, QByteArray &content, bool tell)
-{
-    if (!rt::file_exists(name)) return refuse("文件不存在！", tell);
-    QFile file(rt::path(name));
-    if (!file.open(QIODevice::ReadOnly)) return refuse("打开文件失败！", tell);
-    content = file.readAll();
-    return file.error() == QFileDevice::NoError || refuse("读文件失败！", tell);
-}
-
 /// The byte-order mark tells the encoding; without one it is GBK.
 QString decoded(const QByteArray &content)
 {
@@ -38,7 +29,7 @@ bool nvo_common::of_readtxtfile(const QString &as_filename, QString &as_data, bo
 {
     as_data = "";
     QByteArray content;
-    if (!read_whole(as_filename, content, ab_tip)) return false;
+    if (!of_readblobfile(as_filename, content, ab_tip)) return false;
     as_data = decoded(content).remove('\r').remove('\n');
     return true;
 }
@@ -47,9 +38,18 @@ bool nvo_common::of_readblobfile(const QString &as_filename, QString &as_data, b
 {
     as_data = "";
     QByteArray content;
-    if (!read_whole(as_filename, content, ab_tip)) return false;
+    if (!of_readblobfile(as_filename, content, ab_tip)) return false;
     as_data = rt::from_gbk(content);
     return true;
+}
+
+bool nvo_common::of_readblobfile(const QString &as_filename, QByteArray &ablb_data, bool ab_tip)
+{
+    if (!rt::file_exists(as_filename)) return refuse("文件不存在！", ab_tip);
+    QFile file(rt::path(as_filename));
+    if (!file.open(QIODevice::ReadOnly)) return refuse("打开文件失败！", ab_tip);
+    ablb_data = file.readAll();
+    return file.error() == QFileDevice::NoError || refuse("读文件失败！", ab_tip);
 }
 
 bool nvo_common::of_writetxtfile(const QString &as_filename, const QString &as_data, bool ab_tip)

@@ -9,25 +9,39 @@ using rt::sqlca;
 
 void start_invoice(const invoice_stores &invoice, const QString &code, const QString &number, const QDateTime &time)
 {
-    const bool own_carrier = gs_kplx == "1";
     const rt::value rate = gstr_datastore.ds_slv.cell(1, "slv");
     // clang-format off
-    const std::pair<const char *, rt::value> header[] = {
-        {"jddm", code}, {"jdhm", number}, {"jqbh", gs_skpbh}, {"kprq", time.date()}, {"kpsj", time}, {"skm", ""},
-        {"shrmc", ""}, {"shrsbh", ""}, {"fhrmc", ""}, {"fhrsbh", ""}, {"spfmc", ""}, {"spfsbh", ""},
-        {"cyrmc", own_carrier ? gs_dkdw_mc : ""}, {"cyrsbh", own_carrier ? gs_dkdw_dm : ""},
-        {"dkdw_mc", gs_dkdw_mc}, {"dkdw_dm", gs_dkdw_dm}, {"zgswjg_mc", gs_zgswjg_mc}, {"zgswjg_dm", gs_zgswjg_dm},
+    const std::pair<const char *, rt::value> content[] = {
+        {"shrmc", ""}, {"shrsbh", ""}, {"fhrmc", ""}, {"fhrsbh", ""}, {"spfmc", ""}, {"spfsbh", ""}, {"cyrmc", ""}, {"cyrsbh", ""},
         {"qyd", ""}, {"jyd", ""}, {"ddd", ""}, {"dz", ""}, {"qtxm1", ""}, {"qtxm2", ""},
         {"xmje1", 0}, {"xmje2", 0}, {"hjje", 0}, {"slv", rate}, {"se", 0}, {"jshj", 0},
-        {"czch", ""}, {"ccdw", ""}, {"bz", ""}, {"skr", gs_yhmc}, {"fhr", gs_yhmc}, {"kpr", gs_yhmc}, {"wspzhm", ""}, {"tzdh", ""},
-        {"dkbz", "1"}, {"fpbz", "0"}, {"fplx", "1"}, {"kplx", gs_kplx}, {"zfr", ""}, {"tpdm", ""}, {"tphm", ""}, {"xzbz", "0"},
+        {"czch", ""}, {"ccdw", ""}, {"bz", ""}, {"skr", gs_yhmc}, {"fhr", gs_yhmc}, {"wspzhm", ""}, {"tzdh", ""},
     };
     // clang-format on
 
     for (rt::store *one : {&invoice.main, &invoice.fee_items, &invoice.second_items}) one->reset();
     invoice.main.insert_row();
-    for (const auto &[column, value] : header) invoice.main.set(1, column, value);
+    for (const auto &[column, value] : content) invoice.main.set(1, column, value);
+    stamp_invoice(invoice.main, code, number, time);
     append_fee_item(invoice.fee_items, code, number);
+}
+
+void stamp_invoice(rt::store &main, const QString &code, const QString &number, const QDateTime &time)
+{
+    // clang-format off
+    const std::pair<const char *, rt::value> stamp[] = {
+        {"jddm", code}, {"jdhm", number}, {"jqbh", gs_skpbh}, {"kprq", time.date()}, {"kpsj", time}, {"skm", ""},
+        {"dkdw_mc", gs_dkdw_mc}, {"dkdw_dm", gs_dkdw_dm}, {"zgswjg_mc", gs_zgswjg_mc}, {"zgswjg_dm", gs_zgswjg_dm}, {"kpr", gs_yhmc},
+        {"dkbz", "1"}, {"fpbz", "0"}, {"fplx", "1"}, {"kplx", gs_kplx},
+        {"zfrq", {}}, {"zfsj", {}}, {"zfr", ""}, {"tpdm", ""}, {"tphm", ""}, {"xzbz", "0"},
+    };
+    // clang-format on
+
+    const long row = main.current_row();
+    for (const auto &[column, value] : stamp) main.set(row, column, value);
+    if (gs_kplx != "1") return;
+    main.set(row, "cyrmc", gs_dkdw_mc);
+    main.set(row, "cyrsbh", gs_dkdw_dm);
 }
 
 long append_fee_item(rt::store &fee_items, const QString &code, const QString &number)

@@ -38,8 +38,8 @@ static QString check_amount(const rt::decimal &amount, const QString &above_sing
 
 invoice_rules::outcome invoice_rules::check_number(const QString &code, const QString &number) const
 {
-    QString status, failure;
-    if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) {
+    QString status = "10", failure;
+    if (has_disk_number && !nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) {
         invoice_refusal unanswered = told(failure);
         unanswered.leave = true;
         return unanswered;

@@ -23,6 +23,7 @@ struct invoice_rules
 {
     int sign = 1;                          ///< of the totals; -1: a negative invoice
     bool spreads_tax_flag = true;          ///< one fee row's tax-included flag goes to all
+    bool has_disk_number = true;           ///< false: it gets its number later, so the disk is not asked about it
     QString issuing_unit = "代开单位名称"; ///< the field's label
     QString wrong_gross = "价税合计错误！";
     QString totals_differ = "发票的合计金额与其他项目金额不一致，请重新输入！";
