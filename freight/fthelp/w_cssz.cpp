@@ -28,6 +28,7 @@ w_cssz::w_cssz() : w_ancestor("w_cssz", "参数设置", {2309, 1452}, rt::window
     cb_backup_save.clicked           += [this] { save_backup_folder(); };
     ddlb_proxy_type.selectionchanged += [this] { enable_proxy_fields(); };
     cb_internet_save.clicked         += [this] { save_exchange_settings(); };
+    cb_internet_test.clicked         += [this] { test_connection(); };
     // clang-format on
 }
 
@@ -115,15 +116,39 @@ exchange_settings w_cssz::entered() const
     };
 }
 
+bool w_cssz::is_complete(const exchange_settings &settings)
+{
+    const exchange_setting missing = first_missing(settings);
+    if (missing == exchange_setting::none) return true;
+    const field &asked = fields[std::size_t(missing)];
+    rt::message_box("提示信息", asked.request);
+    asked.control->set_focus();
+    return false;
+}
+
 void w_cssz::save_exchange_settings()
 {
     exchange_settings settings = entered();
-    if (const exchange_setting missing = first_missing(settings); missing != exchange_setting::none) {
-        const field &asked = fields[std::size_t(missing)];
-        rt::message_box("提示信息", asked.request);
-        return asked.control->set_focus();
-    }
+    if (!is_complete(settings)) return;
     settings.drop_unused();
     show_proxy(settings);
     tell_saved(settings.write(iuo_profile));
+}
+
+/// With the settings as they stand on the page, saved or not.
+void w_cssz::test_connection()
+{
+    const exchange_settings typed = entered();
+    if (!is_complete(typed)) return;
+    if (!ole_internet.of_setproxyservertype(typed.proxy_type, typed.proxy_host, typed.proxy_port, typed.user_name, typed.password, true))
+        return;
+    if (!server_answers(typed.host, typed.http_port)) return rt::message_box("错误信息", "使用普通端口号无法连接服务器！");
+    if (!server_answers(typed.host, typed.ssl_port)) return rt::message_box("错误信息", "使用加密端口号无法连接服务器！");
+    rt::message_box("提示信息", "恭喜，已成功连接服务器！");
+}
+
+bool w_cssz::server_answers(const QString &host, const QString &port)
+{
+    const rt::wait_pointer waiting;
+    return ole_internet.of_isservercanconnect(host, ole_internet.port_number(port), false);
 }

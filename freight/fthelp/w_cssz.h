@@ -2,6 +2,7 @@
 
 #include "ftcommon/settings/exchange_settings.h"
 #include "ftcommon/settings/nvo_profile.h"
+#include "ftcommon/transport/transfer_calls.h"
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/w_ancestor.h"
 
@@ -28,7 +29,7 @@ public:
 
     rt::panel         tabpage_internet      {&tab_cssz, "tabpage_internet",             {   0,    0, 2235, 1224}, "INTERNET设置"};
     uo_commandbutton  cb_internet_save      {&tabpage_internet, "cb_internet_save",     {1271, 1016,  402,  112}, "保存[&S]", {.tag = "保存网络设置！", .tab = 100, .size = 10}};
-    uo_commandbutton  cb_internet_test      {&tabpage_internet, "cb_internet_test",     { 613, 1016,  402,  112}, "测试[&T]", {.tag = "测试是否连接服务器！", .tab = 90, .enabled = false, .size = 10}};
+    uo_commandbutton  cb_internet_test      {&tabpage_internet, "cb_internet_test",     { 613, 1016,  402,  112}, "测试[&T]", {.tag = "测试是否连接服务器！", .tab = 90, .size = 10}};
     uo_singlelineedit sle_user_passwd       {&tabpage_internet, "sle_user_passwd",      { 850,  876, 1134,   84}, "",                 {.tab = 80, .size = 11, .limit = 100, .password = true}};
     uo_statictext     st_user_passwd        {&tabpage_internet, "st_user_passwd",       { 233,  888,  567,   72}, "用户密码：",       {.align = rt::alignment::right, .size = 11}};
     uo_singlelineedit sle_user_name         {&tabpage_internet, "sle_user_name",        { 850,  772, 1134,   84}, "",                 {.tab = 70, .size = 11, .limit = 100}};
@@ -46,6 +47,8 @@ public:
     uo_singlelineedit sle_internet_host     {&tabpage_internet, "sle_internet_host",    { 850,  104, 1134,   84}, "",                 {.tab = 10, .size = 11, .limit = 100}};
     uo_statictext     st_internet_host      {&tabpage_internet, "st_internet_host",     { 233,  116,  567,   72}, "网站地址：",       {.align = rt::alignment::right, .size = 11}};
     uo_groupbox       gb_internet           {&tabpage_internet, "gb_internet",          {  59,   36, 2117, 1136}, ""};
+
+    transfer_calls    ole_internet          {this, "ole_internet"};
     // clang-format on
 
     void wf_select_backup();   ///< fills the first page from the file
@@ -61,7 +64,10 @@ private:
     exchange_settings entered() const;
     void show_proxy(const exchange_settings &settings);
     void enable_proxy_fields();
+    bool is_complete(const exchange_settings &settings); ///< asks for what is missing
     void save_exchange_settings();
+    void test_connection();
+    bool server_answers(const QString &host, const QString &port);
 
     struct field
     {

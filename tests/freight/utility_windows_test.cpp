@@ -251,7 +251,6 @@ TEST_F(utility_windows, exchange_settings_are_asked_for_in_order_and_stored)
     rt::write_text("ini/config.ini", "[VORN]\r\nBackupPath=backup\r\nUserName=old\r\n");
     open<w_cssz>("w_cssz", [](w_cssz &window) {
         pick(window.tab_cssz, "INTERNET设置");
-        EXPECT_FALSE(window.cb_internet_test.is_enabled());
         EXPECT_FALSE(window.sle_proxy_host.is_enabled());
         pick(window.ddlb_proxy_type, "SOCK5");
         const struct
