@@ -41,7 +41,7 @@ public:
         kind = new_kind;
         pattern = new_pattern;
         const QValidator *old = validator();
-        setValidator(pattern.isEmpty() ? nullptr : new mask_validator(pattern, this));
+        setValidator(new mask_validator(pattern, this));
         delete old;
         show_text(text());
     }
@@ -52,11 +52,11 @@ public:
         QString shown = given;
         if (kind == mask_kind::date && is_date(given)) shown = format(value(to_date(given)), pattern);
         int cursor = int(shown.size());
-        while (validator() && validator()->validate(shown, cursor) == QValidator::Invalid) shown.chop(1);
+        while (validator()->validate(shown, cursor) == QValidator::Invalid) shown.chop(1);
         setText(shown);
     }
 
-    bool is_full() const { return validator() && static_cast<const mask_validator *>(validator())->is_full(text()); }
+    bool is_full() const { return static_cast<const mask_validator *>(validator())->is_full(text()); }
 
     void show_arrows()
     {
@@ -142,6 +142,7 @@ edit_mask::edit_mask(host *where, const QString &own_name, place at, const QStri
     auto *field = new mask_field(where->host_widget());
     field->setFrame(with.border != border::none);
     field->setTextMargins(line_margins);
+    field->set_mask(field->kind, {});
     QObject::connect(field, &QLineEdit::textEdited, field, [this, field](const QString &typed) {
         const bool grew = typed.size() > this->text().size();
         keep_text(typed);

@@ -1,5 +1,6 @@
 #include "runtime/controls/controls.h"
 
+#include "runtime/controls/mask_p.h"
 #include "runtime/controls/widgets_p.h"
 #include "runtime/windows/toolkit_p.h"
 
@@ -19,23 +20,23 @@ Qt::Alignment to_qt(alignment align)
     return Qt::AlignVCenter | (align == alignment::centre ? Qt::AlignHCenter : align == alignment::right ? Qt::AlignRight : Qt::AlignLeft);
 }
 
-void limit_length(QLineEdit &field, int characters)
-{
-    constexpr int toolkits_own = 32767;
-    field.setMaxLength(characters > 0 ? characters : toolkits_own);
-}
-
 qsizetype room_for_text(const QTextCursor &marked, int limit)
 {
     if (limit <= 0) return std::numeric_limits<qsizetype>::max();
     return limit - (marked.document()->characterCount() - 1) + marked.selectionEnd() - marked.selectionStart();
 }
 
+QString as_much_as_fits(const QString &text, qsizetype room)
+{
+    if (room >= text.size()) return text;
+    return room > 0 ? text.left(room - text[room].isLowSurrogate()) : QString();
+}
+
 bool types_text(const QKeyEvent &key) { return !key.text().isEmpty() && (key.text()[0].isPrint() || key.text()[0] == '\r'); }
 
 void cut_composed_text(QInputMethodEvent &event, qsizetype room)
 {
-    if (event.commitString().size() > room) event.setCommitString(event.commitString().left(std::max<qsizetype>(0, room)));
+    if (event.commitString().size() > room) event.setCommitString(as_much_as_fits(event.commitString(), room));
 }
 
 namespace {
@@ -106,7 +107,7 @@ protected:
 
     void insertFromMimeData(const QMimeData *source) override
     {
-        if (room() > 0) keep_marks(end_of_selection(), [&] { insertPlainText(source->text().left(room())); });
+        if (room() > 0) keep_marks(end_of_selection(), [&] { insertPlainText(as_much_as_fits(source->text(), room())); });
     }
 
     void inputMethodEvent(QInputMethodEvent *event) override
@@ -180,7 +181,7 @@ void single_line_edit::select_text() { static_cast<QLineEdit *>(widget())->selec
 
 void single_line_edit::set_display_only(bool on) { static_cast<QLineEdit *>(widget())->setReadOnly(on); }
 
-void single_line_edit::set_limit(int characters) { limit_length(*static_cast<QLineEdit *>(widget()), characters); }
+void single_line_edit::set_limit(int characters) { keep_to_line(*static_cast<QLineEdit *>(widget()), characters); }
 
 // --- Several lines
 

@@ -1,5 +1,6 @@
 #include "runtime/controls/controls.h"
 
+#include "runtime/controls/mask_p.h"
 #include "runtime/controls/widgets_p.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/toolkit_p.h"
@@ -118,7 +119,7 @@ void drop_down_list::take_flags(const look &with)
     if (!with.editable) return;
     field->setInsertPolicy(QComboBox::NoInsert);
     field->setCompleter(nullptr);
-    limit_length(*field->lineEdit(), with.limit);
+    keep_to_line(*field->lineEdit(), with.limit);
 }
 
 void drop_down_list::item_added(int number)

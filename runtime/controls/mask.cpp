@@ -1,5 +1,9 @@
 #include "runtime/controls/mask_p.h"
 
+#include "runtime/core/text.h"
+
+#include <QLineEdit>
+
 #include <algorithm>
 
 namespace rt {
@@ -12,13 +16,56 @@ bool is_digit(QChar character) { return character >= '0' && character <= '9'; }
 
 bool is_latin(QChar character) { return character.isLetter() && character < QChar(128); }
 
+/// What an input method's full-width sign stands for.
+QChar plain_sign(QChar character)
+{
+    if (character == u'。') return '.';
+    return character >= u'！' && character <= u'～' ? QChar(character.unicode() - u'！' + '!') : character;
+}
+
+bool adorns_number(QChar character) { return character.isSpace() || character == ',' || character.category() == QChar::Symbol_Currency; }
+
+/// The cursor stays behind what it stood behind.
+template <class Test>
+void drop(QString &text, int &cursor, Test unwanted)
+{
+    cursor -= int(std::count_if(text.cbegin(), text.cbegin() + std::min<qsizetype>(cursor, text.size()), unwanted));
+    text.removeIf(unwanted);
+}
+
 } // namespace
+
+/// What is too much goes from the end of what has just come in, which is before the cursor.
+QValidator::State line_validator::validate(QString &text, int &cursor) const
+{
+    const qsizetype behind_cursor = text.size() - cursor;
+    text = one_line(text);
+    qsizetype end = std::clamp<qsizetype>(text.size() - behind_cursor, 0, text.size());
+    cursor = int(end);
+    if (limit <= 0 || text.size() <= limit) return Acceptable;
+
+    const qsizetype surplus = text.size() - limit;
+    if (end < surplus) end = text.size();
+    const qsizetype kept = end - surplus - text[end - surplus].isLowSurrogate();
+    text.remove(kept, end - kept);
+    cursor = std::min(cursor, int(kept));
+    return Acceptable;
+}
+
+void keep_to_line(QLineEdit &field, int limit)
+{
+    const QValidator *old = field.validator();
+    auto *validator = new line_validator(&field);
+    validator->limit = limit;
+    field.setValidator(validator);
+    delete old;
+}
 
 bool is_moment_mask(const QString &pattern) { return std::ranges::any_of(pattern, is_place); }
 
 bool is_digit_mask(const QString &pattern) { return !pattern.isEmpty() && pattern.count('#') == pattern.size(); }
 
-mask_validator::mask_validator(const QString &pattern, QObject *parent) : QValidator(parent), pattern_(pattern)
+mask_validator::mask_validator(const QString &pattern, QObject *parent) : line_validator(parent), pattern_(pattern)
 {
     if (!is_moment_mask(pattern)) return;
     for (qsizetype i = 0; i < pattern.size(); ++i) {
@@ -33,9 +80,12 @@ mask_validator::mask_validator(const QString &pattern, QObject *parent) : QValid
 
 QValidator::State mask_validator::validate(QString &text, int &cursor) const
 {
+    line_validator::validate(text, cursor);
+    if (pattern_.isEmpty()) return Acceptable;
+    std::ranges::transform(text, text.begin(), plain_sign);
     if (std::ranges::any_of(text, is_latin)) return Invalid; // left out, one typed over marked digits would wipe them
     if (is_digit_mask(pattern_)) return validate_digits(text, cursor);
-    if (parts_.empty()) return fits_number(text) ? Acceptable : Invalid;
+    if (parts_.empty()) return validate_number(text, cursor);
     arrange_moment(text, cursor);
     return Acceptable;
 }
@@ -48,9 +98,15 @@ bool mask_validator::is_full(const QString &text) const
 /// What is pasted may hold blanks and hyphens.
 QValidator::State mask_validator::validate_digits(QString &text, int &cursor) const
 {
-    cursor = int(std::count_if(text.cbegin(), text.cbegin() + cursor, is_digit));
-    text.removeIf([](QChar one) { return !is_digit(one); });
+    drop(text, cursor, [](QChar one) { return !is_digit(one); });
     return text.size() <= pattern_.size() ? Acceptable : Invalid;
+}
+
+QValidator::State mask_validator::validate_number(QString &text, int &cursor) const
+{
+    if (!text.isEmpty() && std::ranges::all_of(text, adorns_number)) return Invalid; // a blank would wipe marked digits
+    drop(text, cursor, adorns_number);
+    return fits_number(text) ? Acceptable : Invalid;
 }
 
 bool mask_validator::fits_number(const QString &text) const
@@ -58,7 +114,6 @@ bool mask_validator::fits_number(const QString &text) const
     const auto places_in = [](const QString &part) { return part.count('#') + part.count('0'); };
     const QString whole = pattern_.section('.', 0, 0), fraction = pattern_.section('.', 1, 1);
     QString digits = text;
-    digits.remove(',');
     if (digits.startsWith('-')) digits.remove(0, 1);
     const QString typed_fraction = digits.section('.', 1);
     const QString typed_whole = digits.section('.', 0, 0);

@@ -5,11 +5,27 @@
 
 #include <vector>
 
+class QLineEdit;
+
 namespace rt {
+
+/// Keeps a field to one line and to its limit, however the text comes in. The toolkit's own limit would count what is
+/// dropped, and cut through a character.
+class line_validator : public QValidator
+{
+public:
+    using QValidator::QValidator;
+    State validate(QString &text, int &cursor) const override;
+
+    int limit = 0; ///< in characters; 0: none
+};
+
+/// Gives a field without a mask such a validator.
+void keep_to_line(QLineEdit &field, int limit);
 
 /// Lets only what an edit mask admits be typed: "####" digits, "###,##0.00" a number, "yyyy-mm-dd" and "hh:mm:ss"
 /// digits that get their separators by themselves. Emptied and incomplete texts are always admitted.
-class mask_validator : public QValidator
+class mask_validator : public line_validator
 {
 public:
     mask_validator(const QString &pattern, QObject *parent);
@@ -25,6 +41,7 @@ private:
     };
 
     State validate_digits(QString &text, int &cursor) const;
+    State validate_number(QString &text, int &cursor) const;
     bool fits_number(const QString &text) const;
     void arrange_moment(QString &text, int &cursor) const;
     qsizetype join(const std::vector<QString> &typed, std::size_t at, qsizetype offset, QString &text) const; ///< the cursor's place

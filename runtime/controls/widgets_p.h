@@ -11,7 +11,6 @@
 
 class QInputMethodEvent;
 class QKeyEvent;
-class QLineEdit;
 class QTextCursor;
 
 /// What the sources of the controls share.
@@ -45,11 +44,11 @@ QString plain_caption(const QString &text);
 /// Of a field's line: the toolkit makes room for taller faces than ours, sets the text low and cuts its tails.
 constexpr QMargins line_margins {0, -3, 0, -1};
 Qt::Alignment to_qt(alignment align);
-void limit_length(QLineEdit &field, int characters); ///< 0: none
 
-// --- The same for fields of several lines, whose classes know no limit
+// --- For fields of several lines, whose classes know no limit
 /// How many characters can still be put in place of what is marked.
 qsizetype room_for_text(const QTextCursor &marked, int limit);
+QString as_much_as_fits(const QString &text, qsizetype room); ///< in whole characters
 bool types_text(const QKeyEvent &key);
 void cut_composed_text(QInputMethodEvent &event, qsizetype room);
 

@@ -43,7 +43,8 @@ QString installation_directory()
 {
     const QString given = qEnvironmentVariable("VORN_HOME");
     if (!given.isEmpty()) return QDir(given).absolutePath();
-    return folder_of_installation(QFileInfo(own_program_file()));
+    static const QString found = folder_of_installation(QFileInfo(own_program_file())); // an update replaces that file
+    return found;
 }
 
 QString path(const QString &name)

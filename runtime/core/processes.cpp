@@ -8,7 +8,10 @@
 #include <QProcess>
 
 #include <cstring>
+#include <fcntl.h>
+#include <poll.h>
 #include <string.h>
+#include <unistd.h>
 
 namespace rt {
 
@@ -25,6 +28,19 @@ QString program_of_process(const QString &folder)
     return QFile::decodeName(content.left(content.indexOf('\0')));
 }
 
+/// The whole input lies in a pipe before the program starts: nobody waits for the other, and no file ever holds it.
+bool start_with_input(QProcess &program, const QByteArray &input)
+{
+    int ends[2];
+    if (::pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0) return false;
+    const bool is_written = ::write(ends[1], input.constData(), input.size()) == input.size();
+    ::close(ends[1]);
+    program.setStandardInputFile("/proc/self/fd/" + QString::number(ends[0]));
+    const bool has_started = is_written && program.startDetached();
+    ::close(ends[0]);
+    return has_started;
+}
+
 } // namespace
 
 QString program_file(const QString &program)
@@ -33,10 +49,14 @@ QString program_file(const QString &program)
     return path(is_issuing ? program.chopped(3) + "/" + program : program);
 }
 
-bool start_program(const QString &program, const QString &argument)
+bool start_program(const QString &program, const QString &argument, handed_on way)
 {
-    return QProcess::startDetached(program_file(program), argument.isEmpty() ? QStringList() : QStringList(argument),
-                                   installation_directory());
+    QProcess started;
+    started.setProgram(program_file(program));
+    started.setWorkingDirectory(installation_directory());
+    if (way == handed_on::standard_input) return start_with_input(started, QFile::encodeName(argument));
+    if (!argument.isEmpty()) started.setArguments({argument});
+    return started.startDetached();
 }
 
 std::optional<bool> is_program_running(const QString &program)
@@ -58,6 +78,21 @@ QString take_launch_argument(int argc, char **argv)
     const QString argument = QFile::decodeName(argv[1]);
     explicit_bzero(argv[1], std::strlen(argv[1]));
     return argument;
+}
+
+QString read_launch_argument()
+{
+    constexpr int patience_ms = 1000, longest = 1 << 16;
+    if (::isatty(STDIN_FILENO)) return {};
+    QByteArray argument;
+    pollfd input {.fd = STDIN_FILENO, .events = POLLIN, .revents = 0};
+    while (argument.size() < longest && ::poll(&input, 1, patience_ms) > 0) {
+        char part[1024];
+        const ssize_t length = ::read(STDIN_FILENO, part, sizeof part);
+        if (length <= 0) break;
+        argument.append(part, length);
+    }
+    return QFile::decodeName(argument);
 }
 
 } // namespace rt

@@ -121,6 +121,14 @@ QString gbk_right(const QString &text, int bytes)
     return gbk_cut(text, qint64(length) - bytes, length);
 }
 
+QString first_outside_gbk(const QString &text)
+{
+    const auto found =
+        std::ranges::find_if(text, [](QChar one) { return one.unicode() >= 0x80 && one != euro && !gbk_codes()[one.unicode()]; });
+    const qsizetype at = found - text.begin();
+    return found == text.end() ? QString() : text.mid(at, units_at(text, at));
+}
+
 // --- Blanks and comparison
 
 namespace {
@@ -137,9 +145,27 @@ QStringView without_blanks(QStringView text)
     return without_end_blanks(text);
 }
 
+bool is_control(QChar one)
+{
+    return one.category() == QChar::Other_Control || one == QChar::LineSeparator || one == QChar::ParagraphSeparator;
+}
+
 } // namespace
 
 QString trim(const QString &text) { return without_blanks(text).toString(); }
+
+QString one_line(const QString &text)
+{
+    if (std::ranges::none_of(text, is_control)) return text;
+    QStringView inside = text;
+    while (!inside.isEmpty() && is_control(inside.front())) inside = inside.mid(1);
+    while (!inside.isEmpty() && is_control(inside.back())) inside.chop(1);
+    QString line = inside.toString().replace("\r\n", " ");
+    std::replace_if(line.begin(), line.end(), is_control, u' ');
+    return line;
+}
+
+bool is_blank(const QString &text) { return QStringView(text).trimmed().isEmpty(); }
 
 QString as_key(const QString &text) { return text.left(without_end_blanks(text).size()); }
 

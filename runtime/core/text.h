@@ -19,9 +19,15 @@ int gbk_length(const QString &text);
 QString gbk_left(const QString &text, int bytes);
 QString gbk_mid(const QString &text, int start, int bytes = -1); ///< start counts from 1; -1: to the end
 QString gbk_right(const QString &text, int bytes);
+/// The first character that has no code there, and that `to_gbk` would make a "?"; empty when all have one.
+QString first_outside_gbk(const QString &text);
 
 /// Takes blanks (U+0020) off both ends, nothing else.
 QString trim(const QString &text);
+/// Without line breaks and other control characters: at the ends they are dropped, inside each becomes a blank.
+QString one_line(const QString &text);
+/// Nothing but white space, full-width blanks included.
+bool is_blank(const QString &text);
 /// Without trailing blanks, as keys are stored and looked up.
 QString as_key(const QString &text);
 /// Equal as two keys of a table are: the case of A to Z and trailing blanks do not count.

@@ -25,17 +25,19 @@ public:
     cell_validator(const edit_style &style, QObject *parent)
         : mask_validator(style.mask, parent), mask_(style.mask), masked_(style.how == edit_style::kind::mask), upper_case_(style.upper_case)
     {
+        limit = style.limit;
     }
 
     bool is_for(const edit_style &style) const
     {
-        return style.mask == mask_ && (style.how == edit_style::kind::mask) == masked_ && style.upper_case == upper_case_;
+        return style.mask == mask_ && (style.how == edit_style::kind::mask) == masked_ && style.upper_case == upper_case_
+            && style.limit == limit;
     }
 
     State validate(QString &text, int &cursor) const override
     {
         if (upper_case_) text = text.toUpper();
-        return masked_ ? mask_validator::validate(text, cursor) : Acceptable;
+        return masked_ ? mask_validator::validate(text, cursor) : line_validator::validate(text, cursor);
     }
 
 private:
@@ -150,7 +152,6 @@ void cell_editor::apply_look(const object &of)
 
     if (auto *line = qobject_cast<QLineEdit *>(field_)) {
         line->setReadOnly(look.edit.display_only);
-        limit_length(*line, look.edit.limit);
         const auto *validator = static_cast<const cell_validator *>(line->validator());
         if (!validator || !validator->is_for(look.edit)) line->setValidator(new cell_validator(look.edit, line));
     } else {
@@ -280,9 +281,9 @@ bool cell_editor::accept()
     return true;
 }
 
-void cell_editor::change(long row, const QString &column, const value &to, const QString &text)
+void cell_editor::change(long row, const QString &column, const value &to, const QString &text, long picked_row)
 {
-    pending_change one {row, column, to};
+    pending_change one {row, column, to, picked_row};
     {
         pending_change *const outer = std::exchange(changing_, &one);
         const auto ended = qScopeGuard([&] { changing_ = outer; });

@@ -34,7 +34,8 @@ public:
     bool is_touched() const { return touched_; } ///< what stands there is not the row's
     bool is_changing() const { return changing_; }
     /// For a ticked box and a picked entry: `itemchanged`, then the value is stored.
-    void change(long row, const QString &column, const value &to, const QString &text);
+    void change(long row, const QString &column, const value &to, const QString &text, long picked_row = 0);
+    long picked_row() const { return changing_ ? changing_->picked_row : 0; }
     void cell_written(); ///< code may have written into the edited cell
     void look_changed();
 
@@ -47,6 +48,7 @@ private:
         long row;
         QString column;
         value to;
+        long picked_row;
         bool stored = false;
     };
 

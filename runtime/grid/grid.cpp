@@ -75,6 +75,8 @@ store *grid::list(const QString &column)
     return found && found->style().how == edit_style::kind::drop_down ? found : nullptr;
 }
 
+long grid::picked_row() const { return view_->editor().picked_row(); }
+
 place grid::cell_place(long row, const QString &object) const
 {
     const rows_area &area = view_->area();

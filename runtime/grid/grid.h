@@ -39,6 +39,8 @@ public:
     void show_matches(); ///< the same from within `editchanged`: without `dropdown`, and only while the list has rows
     /// The view of a column's drop-down list, to share rows into; none when it has no such list.
     store *list(const QString &column);
+    /// Within `itemchanged`: the row of that list that the operator picked; 0 when the value was typed.
+    long picked_row() const;
     /// The place in the window of a row's object, or of a header's (row 0), for what opens beside it.
     place cell_place(long row, const QString &object) const;
 

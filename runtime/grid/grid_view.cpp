@@ -281,7 +281,9 @@ pick_list *grid_view::list(const QString &column)
     if (!of || (of->look.edit.how != edit_style::kind::drop_down && of->look.edit.how != edit_style::kind::code_table)) return nullptr;
 
     auto made = std::make_unique<pick_list>(of->look.edit);
-    made->picked = [this, column](const value &chosen) { editor_->change(owner_.current_row(), column, chosen, chosen.text()); };
+    made->picked = [this, column](long row, const value &chosen) {
+        editor_->change(owner_.current_row(), column, chosen, chosen.text(), row);
+    };
     return (lists_[column] = std::move(made)).get();
 }
 
@@ -322,8 +324,7 @@ void grid_view::close_lists()
 void grid_view::step_entry(int by)
 {
     const long row = owner_.current_row();
-    value next;
-    if (row > 0 && list(column_)->beside(owner_.cell(row, column_), by, next)) editor_->change(row, column_, next, next.text());
+    if (row > 0) list(column_)->pick_beside(owner_.cell(row, column_), by);
 }
 
 } // namespace rt

@@ -110,7 +110,7 @@ void lines_field::inputMethodEvent(QInputMethodEvent *event)
 void lines_field::insertFromMimeData(const QMimeData *source)
 {
     const qsizetype room = room_for_text(textCursor(), limit);
-    if (room > 0) insertPlainText(source->text().left(room));
+    if (room > 0) insertPlainText(as_much_as_fits(source->text(), room));
 }
 
 } // namespace rt

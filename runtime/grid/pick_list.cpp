@@ -81,12 +81,10 @@ long pick_list::row_of(const value &stored) const
     return find(1, row_count(), [&](const rt::row &one) { return one.text(column) == wanted; });
 }
 
-bool pick_list::beside(const value &current, int below, value &found) const
+void pick_list::pick_beside(const value &current, int below)
 {
     const long now = row_of(current), row = std::clamp(now + below, std::min(1L, row_count()), row_count());
-    if (row == now) return false;
-    found = cell(row, stored_column());
-    return true;
+    if (row != now) pick(row);
 }
 
 void pick_list::make_area(QWidget &owner)
@@ -181,7 +179,7 @@ void pick_list::pick(long row)
 {
     const value chosen = cell(row, stored_column());
     close();
-    if (picked) picked(chosen);
+    if (picked) picked(row, chosen);
 }
 
 bool pick_list::press(int key)

@@ -15,15 +15,15 @@ public:
     explicit pick_list(const edit_style &style);
     ~pick_list() override;
 
-    std::function<void(const value &)> picked;
+    std::function<void(long row, const value &)> picked;
 
     const edit_style &style() const { return style_; }
     void open(QWidget &owner, QRect cell, const value &current); ///< the cell on the screen
     void close();
     bool is_open() const;
     bool closed_by_this_press() const { return closed_by_press_; }
-    /// The value in the row so many below the one that holds the current value; false when that is no other.
-    bool beside(const value &current, int below, value &found) const;
+    /// Picks the row so many below the one that holds the current value, unless that is no other.
+    void pick_beside(const value &current, int below);
     /// Moves the highlight, picks what it was moved to, closes; false when the key means more than that.
     bool press(int key);
     void forget_highlight(); ///< typing goes on

@@ -13,6 +13,7 @@
 #include <QAbstractEventDispatcher>
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QClipboard>
 #include <QComboBox>
 #include <QFileDialog>
 #include <QInputMethodEvent>
@@ -373,20 +374,33 @@ void press(const QString &shortcut)
     settle();
 }
 
+void press_close_key()
+{
+    settle();
+    top_window().host_widget()->window()->close();
+    settle();
+}
+
 void type(const QString &text)
 {
     settle();
-    for (const QChar character : text) {
+    for (const char32_t character : text.toUcs4()) {
         QWidget *const target = focus();
-        if (character.unicode() < 128) {
-            QTest::keyClick(target, character.toLatin1());
+        if (character < 128) {
+            QTest::keyClick(target, char(character));
             continue;
         }
         QInputMethodEvent composed;
-        composed.setCommitString(character);
+        composed.setCommitString(QString::fromUcs4(&character, 1));
         QApplication::sendEvent(target, &composed);
     }
     settle();
+}
+
+void paste(const QString &text)
+{
+    QApplication::clipboard()->setText(text);
+    press("Ctrl+V");
 }
 
 static void click_middle(control &what, bool twice)

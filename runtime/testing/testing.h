@@ -41,7 +41,9 @@ QStringList messages();
 // --- The operator's hands, through the toolkit's real events
 void press(int key, int modifiers = 0); ///< in the window that has the focus
 void press(const QString &shortcut);    ///< "Alt+S", "Ctrl+1"
-void type(const QString &text);
+void press_close_key();                 ///< Alt+F4, which the desktop turns into a request to close
+void type(const QString &text);         ///< all that is not ASCII through an input method
+void paste(const QString &text);        ///< from the clipboard, with Ctrl+V
 void click(control &what);
 void doubleclick(control &what);
 void click(grid &what, long row, const QString &object);

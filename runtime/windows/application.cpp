@@ -41,7 +41,7 @@ application::~application()
 
 int application::run(int argc, char **argv)
 {
-    const QString argument = take_launch_argument(argc, argv);
+    const QString argument = argc < 2 && reads_standard_input ? read_launch_argument() : take_launch_argument(argc, argv);
     start_toolkit(argc, argv);
 
     deliver([this] { create.raise(); });

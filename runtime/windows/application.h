@@ -22,6 +22,9 @@ public:
     int run(int argc, char **argv);
 
     QString class_name() const override { return own_name(); }
+
+protected:
+    bool reads_standard_input = false; ///< for the launch argument, when the command line has none
 };
 
 /// Ends the program at once; no further event of any window runs.

@@ -242,7 +242,7 @@ bool window::body::eventFilter(QObject *watched, QEvent *what)
     case QEvent::Close:
         if (watched != top) return false;
         what->ignore();
-        deliver([this] { self.close_window(); });
+        if (look.title_bar) deliver([this] { self.close_window(); });
         return true;
     case QEvent::Resize:
         if (watched == inside && opened) deliver([this] { self.resize.raise(); });
