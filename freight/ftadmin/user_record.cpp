@@ -1,5 +1,6 @@
 #include "ftadmin/user_record.h"
 
+#include "ftcommon/helpers/nvo_common.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
 
@@ -57,12 +58,15 @@ std::optional<user_record::fault> user_record::check()
     form_.set(1, "yhid", trimmed("yhid").toUpper());
     const QString id = form_.text(1, "yhid");
     if (id.isEmpty()) return fault {"用户ＩＤ内容不能为空！", "yhid"};
+    if (const QString unknown = nvo_common::unknown_character("用户ＩＤ", id); !unknown.isEmpty()) return fault {unknown, "yhid"};
     if (rt::gbk_length(id) > longest) return fault {"用户ＩＤ内容最长不超过２０个字符与数字或１０个汉字！", "yhid"};
 
     const QString name = trimmed("yhmc");
-    if (name.isEmpty()) return fault {"用户名称内容不能为空！", "yhmc"};
+    if (rt::is_blank(name)) return fault {"用户名称内容不能为空！", "yhmc"};
     form_.set(1, "yhmc", name);
+    if (const QString unknown = nvo_common::unknown_character("用户名称", name); !unknown.isEmpty()) return fault {unknown, "yhmc"};
     if (rt::gbk_length(name) > longest) return fault {"用户名称内容最长不超过２０个字符与数字或１０个汉字！", "yhmc"};
+    if (const QString refusal = nvo_cipher::refusal_of(form_.text(1, "yhkl")); !refusal.isEmpty()) return fault {refusal, "yhkl"};
 
     const QString type = trimmed("yhlx"), enter = trimmed("isenter");
     if (type != "1" && type != "2") return fault {rules_.without_type, "yhlx"};

@@ -6,6 +6,7 @@
 
 ftapp::ftapp() : rt::application("ftapp")
 {
+    reads_standard_input = true;
     // clang-format off
     open        += [this](const QString &commandline) { start(commandline); };
     systemerror += [] { rt::open_response("w_systemerror"); };

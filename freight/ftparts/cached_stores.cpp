@@ -1,3 +1,4 @@
+#include "ftcommon/invoice/invoice_tables.h"
 #include "ftcommon/tables/client_tables.h"
 #include "runtime/windows/registry.h"
 
@@ -29,7 +30,7 @@ rt::definition d_datastore_slv()
     // clang-format off
     rates.detail.objects = {
         rt::text_object("slv_t", "税率：", {0, 8, 200, 52}),
-        rt::field("slv", {210, 8, 300, 52}, {.format = "###,##0"}),
+        rt::field("slv", {210, 8, 300, 52}, {.format = rate_format}),
     };
     // clang-format on
     return rates;

@@ -169,6 +169,12 @@ std::optional<long> login_window::matching_user()
                          [&](const rt::row &row) { return row.text("yhid") == id && row.text("yhkl") == password; });
 }
 
-bool login_window::encipher(QString &password) { return iuo_cmd.of_cipher_enc(password) || tell_read_failure(); }
+bool login_window::encipher(QString &password)
+{
+    const QString refusal = nvo_cipher::refusal_of(password);
+    if (refusal.isEmpty()) return iuo_cmd.of_cipher_enc(password) || tell_read_failure();
+    rt::message_box("错误信息", refusal);
+    return false;
+}
 
 bool login_window::save_users() { return rt::save_all({&ids_yhxx}); }

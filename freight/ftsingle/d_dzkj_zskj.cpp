@@ -89,7 +89,7 @@ rt::definition d_dzkj_dwc_slv()
 {
     rt::definition list;
     list.columns = {rt::decimal_column("slv", 2)};
-    list.detail = {68, {rt::field("slv", {9, 8, 200, 52}, {.format = "###,##0"})}};
+    list.detail = {68, {rt::field("slv", {9, 8, 200, 52}, {.format = rate_format})}};
     return list;
 }
 

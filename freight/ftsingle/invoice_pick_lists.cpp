@@ -115,12 +115,13 @@ void invoice_pick_lists::gather_recipients(const rt::store &main)
     }
 }
 
-void invoice_pick_lists::complete(rt::store &main, long row, const QString &column, const QString &text) const
+void invoice_pick_lists::complete(rt::grid &main, long row, const QString &column, const QString &text) const
 {
     const auto take_from = [&](const rt::store &saved, const char *name, const char *number) {
         if (column != name && column != number) return;
         const char *searched = column == name ? "nsrmc" : "nsrsbh";
-        const long found = saved.find(1, saved.row_count(), [&](const rt::row &one) { return one.text(searched) == text; });
+        const auto matches = [&](const rt::row &one) { return one.text(searched) == text; };
+        const long found = main.picked_row() > 0 ? main.picked_row() : saved.find(1, saved.row_count(), matches);
         if (found == 0) return;
         main.set(row, name, saved.cell(found, "nsrmc"));
         main.set(row, number, saved.cell(found, "nsrsbh"));

@@ -4,8 +4,9 @@ namespace device {
 
 rt::value record::at(const char *column) const
 {
-    Q_ASSERT(columns_.contains(column));
-    return columns_.value(column);
+    const auto found = columns_.constFind(column);
+    if (found == columns_.constEnd()) throw ledger::failure {.text = QString("the file is damaged: it has no column ") + column};
+    return *found;
 }
 
 QList<int> record::list(const char *column) const

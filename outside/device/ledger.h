@@ -8,7 +8,7 @@
 
 namespace device {
 
-/// One row, read by the names of its columns.
+/// One row, read by the names of its columns. One that is missing is a failure of its file.
 class record
 {
 public:

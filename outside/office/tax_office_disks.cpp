@@ -6,6 +6,7 @@
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/private_files.h"
 #include "runtime/core/files.h"
+#include "runtime/core/text.h"
 
 #include <QRandomGenerator>
 
@@ -55,6 +56,18 @@ bool is_taxpayer_number(const QString &number)
     return number.size() >= 15 && number.size() <= 20 && std::ranges::all_of(number, allowed);
 }
 
+/// Rates in percent, "11,6,3".
+QStringList rates_in(const QString &list)
+{
+    const QStringList rates = list.split(',', Qt::SkipEmptyParts);
+    const auto is_rate = [](const QString &rate) {
+        const rt::decimal percent = rt::decimal::parse(rate);
+        return rt::is_number(rate) && percent >= 0 && percent <= 100;
+    };
+    if (!std::ranges::all_of(rates, is_rate)) throw tax_office::refusal {"a rate lies between 0 and 100"};
+    return rates;
+}
+
 void check(const tax_office::new_disk &wanted)
 {
     if (!is_taxpayer_number(wanted.taxpayer)) throw tax_office::refusal {"a taxpayer number has 15 to 20 digits or capital letters"};
@@ -62,6 +75,7 @@ void check(const tax_office::new_disk &wanted)
     const bool office_known = office.size() >= 2 && office.size() <= 11 && is_digits(office.toLatin1());
     if (!office_known) throw tax_office::refusal {"a tax office code has 2 to 11 digits"};
     if (wanted.pin.isEmpty() || wanted.pin.size() > 8) throw tax_office::refusal {"a PIN has 1 to 8 characters"};
+    rates_in(wanted.rates);
 }
 
 QDateTime time_of(const QString &text)
@@ -79,13 +93,13 @@ QString clock_setting(const QString &time, bool still)
     return time == "now" ? "+0" : running_clock(time_of(time));
 }
 
-/// Rates in percent, "11,6,3".
 void set_rates(disk_file &disk, const QString &rates)
 {
     ledger &records = disk.records();
     records.execute("DELETE FROM rate");
-    for (const QString &rate : rates.split(',', Qt::SkipEmptyParts))
-        records.execute("INSERT INTO rate (thousandths, name) VALUES (?, ?)", (rt::decimal::parse(rate) * 1000).to_integer(), rate + "%");
+    for (const QString &rate : rates_in(rates))
+        records.execute("INSERT INTO rate (thousandths, name) VALUES (?, ?)", (rt::decimal::parse(rate).rounded(3) * 1000).to_integer(),
+                        rate + "%");
 }
 
 /// The report of one disk as the client has put it onto the transfer disk.

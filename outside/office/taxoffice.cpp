@@ -49,8 +49,11 @@ int number_in(const QString &text)
 /// Yuan into hundredths.
 qint64 amount_in(const QString &yuan)
 {
+    constexpr rt::decimal most_yuan = 0xFFFF'FFFF'FFFF / 100; // that a disk can tell
     if (!rt::is_number(yuan)) throw wrong_usage();
-    return (rt::decimal::parse(yuan) * 100).to_integer();
+    const rt::decimal amount = rt::decimal::parse(yuan);
+    if (amount < 0 || amount > most_yuan) throw tax_office::refusal {"a limit lies between 0 and " + most_yuan.to_string()};
+    return (amount.rounded(4) * 100).to_integer();
 }
 
 tax_office::limits_of_disk limits_in(const QStringList &amounts)

@@ -45,7 +45,7 @@ TEST(launch_argument, damaged_ones_are_refused)
 TEST_F(local_database, opens_for_the_operator_who_was_handed_over)
 {
     EXPECT_TRUE(database.of_database_open(false, operator_session.to_text()));
-    EXPECT_EQ(gs_yhmc, "王 五 ");
+    EXPECT_EQ(gs_yhmc, "王五") << "the name that the table holds, whatever was handed over";
     EXPECT_EQ(gs_yhlx, "2");
     EXPECT_EQ(gl_fpsyzs, 5);
     EXPECT_EQ(gl_bssyts, 0);

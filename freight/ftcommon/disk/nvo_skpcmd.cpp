@@ -83,6 +83,21 @@ bool settle(const command &what, const answer &got)
     return false;
 }
 
+/// The last 12 characters are a hexadecimal number.
+bool is_length(const QString &reply)
+{
+    bool is_number = false;
+    reply.right(12).toULongLong(&is_number, 16);
+    return is_number;
+}
+
+bool tell_damaged_length(const command &what)
+{
+    what.info = what.name + "时，数据长度错误！";
+    if (what.tip) rt::message_box("提示信息", what.info);
+    return false;
+}
+
 bool run(const command &what, QString &reply, const device_call &call)
 {
     const answer got = send(what, call);
@@ -321,14 +336,13 @@ bool nvo_skpcmd::of_skp_readinvodetail(bool ab_check, int ai_mode, const QDate &
         condition = to_gbk(as_fpdm + as_fphm_qs + of_switch_dec2hex(count, 0, 4));
     }
 
-    answer got = send_once([&](QByteArray &reply) { return ReadInvoDetailLength(mode, condition, reply); });
-    if (got.state == done && !of_switch_hex2dec(got.reply.right(12), 0).is_zero())
-        got = send_once([&](QByteArray &reply) { return ReadInvoDetail(mode, condition, reply); });
-    else
-        got.reply.clear();
+    const command what {"发送“读发票明细数据”命令", tax_control_disk, ab_check, ab_tip, as_returninfo};
+    const answer length = send_once([&](QByteArray &reply) { return ReadInvoDetailLength(mode, condition, reply); });
+    const answer got = length.state == done ? send_once([&](QByteArray &reply) { return ReadInvoDetail(mode, condition, reply); }) : length;
+    as_fpmx.clear();
+    if (length.state == done && !is_length(length.reply)) return tell_damaged_length(what);
     as_fpmx = got.reply;
-    return (mode == 1 && refused_with(got, {"09D105", "09D106"}))
-        || settle({"发送“读发票明细数据”命令", tax_control_disk, ab_check, ab_tip, as_returninfo}, got);
+    return (mode == 1 && refused_with(got, {"09D105", "09D106"})) || settle(what, got);
 }
 
 bool nvo_skpcmd::of_skp_queryinvoused(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, QString &as_fpsyxx, bool ab_tip,

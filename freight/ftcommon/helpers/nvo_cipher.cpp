@@ -6,7 +6,7 @@
 static bool replace_by(int (*cipher)(const QByteArray &, QByteArray &), QString &text)
 {
     QByteArray out;
-    if (cipher(rt::to_gbk(text), out) != 0) return false;
+    if (!rt::first_outside_gbk(text).isEmpty() || cipher(rt::to_gbk(text), out) != 0) return false;
     text = rt::from_gbk(out);
     return true;
 }
@@ -14,3 +14,8 @@ static bool replace_by(int (*cipher)(const QByteArray &, QByteArray &), QString 
 bool nvo_cipher::of_cipher_enc(QString &as_password) const { return replace_by(triple_des::DesEn, as_password); }
 
 bool nvo_cipher::of_cipher_des(QString &as_password) const { return replace_by(triple_des::DesDe, as_password); }
+
+QString nvo_cipher::refusal_of(const QString &password)
+{
+    return rt::first_outside_gbk(password).isEmpty() ? "" : "用户口令含有无法识别的字符！";
+}

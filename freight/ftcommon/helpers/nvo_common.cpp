@@ -71,6 +71,12 @@ QString nvo_common::of_get_string(const QString &as_str, long al_len)
     return lines;
 }
 
+QString nvo_common::unknown_character(const QString &label, const QString &text)
+{
+    const QString character = rt::first_outside_gbk(text);
+    return character.isEmpty() ? QString() : label + "含有无法识别的字符：" + character + "！";
+}
+
 QString nvo_common::of_get_initialspell(const QString &as_data)
 {
     constexpr int most_initials = 25;

@@ -30,6 +30,8 @@ public:
     static QString of_fill_character(const QString &as_str, int ai_type, long al_len, const QString &as_character);
     /// Breaks into lines of at most that many columns, a Chinese character taking two; 0 breaks nothing.
     static QString of_get_string(const QString &as_str, long al_len);
+    /// The words that refuse a field's text for a character that the disk cannot take; empty when it has none.
+    static QString unknown_character(const QString &label, const QString &text);
     static QString of_get_initialspell(const QString &as_data); ///< pinyin initials in capitals, at most 25
     static QString of_numtocap(const rt::decimal &adc_rmb);     ///< an amount in capitals: "壹佰元零柒分"
     static QString of_itoz(quint32 n);                          ///< eight hexadecimal digits

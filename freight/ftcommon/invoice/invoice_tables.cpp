@@ -89,7 +89,7 @@ rt::definition invoice_form(invoice_form_kind kind)
         caption("hjje_t", "合计金额", {37, 1232 - rise, 224, 56}),
         shown("hjje", {274, 1232 - rise, 571, 56}, money),
         caption("slv_t", "税率（%）", {878, 1232 - rise, 247, 56}),
-        shown("slv", {1138, 1232 - rise, 256, 56}, "###,##0"),
+        shown("slv", {1138, 1232 - rise, 256, 56}, rate_format),
         caption("se_t", "税额", {1426, 1232 - rise, 133, 56}),
         shown("se", {1573, 1232 - rise, 571, 56}, money),
         caption("jshj_t", "价税合计", {2176, 1232 - rise, 229, 56}),

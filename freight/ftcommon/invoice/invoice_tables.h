@@ -2,6 +2,9 @@
 
 #include "runtime/rows/definition.h"
 
+/// How a tax rate is shown wherever it stands: with the places it has, "11" and "6.5".
+inline constexpr char rate_format[] = "###,##0.####";
+
 /// What the grid definitions over the invoice tables have in common: columns, source and key.
 /// Each is read by invoice code and number. None of them shows anything yet.
 rt::definition invoice_table();     ///< `t09fpmx`, 48 columns

@@ -4,6 +4,8 @@
 #include "globals.h"
 #include "runtime/core/text.h"
 
+#include <QRegularExpression>
+
 #include <functional>
 #include <limits>
 
@@ -16,14 +18,17 @@ struct field
     const char *column;
 
     QString text() const { return grid.text(row, column); }
+    QString line() const { return rt::trim(rt::one_line(text())); }
     void set(const QString &text) const { grid.set(row, column, text); }
 };
 
 /// Tells what is wrong with a field, or nothing; may write its normal form back.
 using test = std::function<QString(const field &)>;
 
-QString too_long(const QString &text, const QString &label, int limit)
+/// What keeps the disk from taking a text as it stands.
+QString unfit(const QString &text, const QString &label, int limit)
 {
+    if (const QString unknown = nvo_common::unknown_character(label, text); !unknown.isEmpty()) return unknown;
     if (rt::gbk_length(text) <= limit) return {};
     return label + QString("内容最长不超过 %1 个字符与数字或 %2 个汉字！").arg(limit).arg(limit / 2);
 }
@@ -48,25 +53,35 @@ constexpr int any_length = std::numeric_limits<int>::max();
 test name(const QString &label, int limit = any_length)
 {
     return [=](const field &at) {
-        const QString text = rt::trim(at.text());
-        if (text.isEmpty()) return label + "不能为空！";
+        const QString text = at.line();
+        if (rt::is_blank(text)) return label + "不能为空！";
         at.set(text);
-        return too_long(text, label, limit);
+        return unfit(text, label, limit);
     };
 }
 
-test optional_text(const QString &label, int limit)
+test optional_text(const QString &label, int limit = any_length)
 {
     return [=](const field &at) {
-        at.set(rt::trim(at.text()));
-        return too_long(at.text(), label, limit);
+        at.set(at.line());
+        return unfit(at.text(), label, limit);
+    };
+}
+
+/// Its line breaks stay.
+test optional_lines(const QString &label, int limit)
+{
+    return [=](const field &at) {
+        static const QRegularExpression other_controls(R"([^\P{Cc}\r\n])");
+        at.set(rt::trim(at.text().replace(other_controls, " ")));
+        return unfit(at.text(), label, limit);
     };
 }
 
 /// The operator's own name stays as it is.
 test issuer()
 {
-    return [](const field &at) { return rt::trim(at.text()).isEmpty() ? "开票人不能为空！" : ""; };
+    return [](const field &at) { return rt::is_blank(at.line()) ? "开票人不能为空！" : unfit(at.text(), "开票人", any_length); };
 }
 
 /// A number from the disk's registration only has to be there.
@@ -75,14 +90,14 @@ test registered_number(const QString &label, QString (*normal)(const QString &))
     return [=](const field &at) {
         if (at.text().isEmpty()) return label + "纳税人识别号不能为空！";
         at.set(normal(at.text().toUpper()));
-        return QString();
+        return unfit(at.text(), label + "纳税人识别号", any_length);
     };
 }
 
 test taxpayer_number(const QString &label)
 {
     return [=](const field &at) {
-        const QString number = at.text();
+        const QString number = rt::one_line(at.text());
         if (number.size() < 15 || number.size() > 20 || !nvo_common::of_isnsrsbh(number))
             return label + "纳税人识别号只能是１５－２０位数字或字母！";
         at.set(number.toUpper());
@@ -150,7 +165,7 @@ std::vector<rule> header_rules(const invoice_rules &by)
         {"jyd",       here,      optional_text("经由", gi_len_dzmc)},
         {"ddd",       here,      optional_text("到达地", gi_len_dzmc)},
         {"dz",        here,      optional_text("起运地、经由、到达地", gi_len_dzmc)},
-        {"qtxm1",     here,      optional_text("运输货物信息", gi_len_qtxm2)},
+        {"qtxm1",     here,      optional_lines("运输货物信息", gi_len_qtxm2)},
         {"xmje1",     first_fee, amount("合计金额错误！", not_negative, by.sign)},
         {"xmje2",     first_fee, amount("合计金额错误！", not_negative, by.sign)},
         {"hjje",      first_fee, amount("合计金额错误！", positive, by.sign)},
@@ -159,9 +174,12 @@ std::vector<rule> header_rules(const invoice_rules &by)
         {"jshj",      first_fee, amount(by.wrong_gross, positive, by.sign)},
         {"czch",      here,      optional_text("车种车号", gi_len_czch)},
         {"ccdw",      here,      optional_text("车船吨位", gi_len_ccdw)},
-        {"bz",        here,      optional_text("备注", gi_len_bz)},
+        {"bz",        here,      optional_lines("备注", gi_len_bz)},
         {"skr",       here,      optional_text("收款人", gi_len_tpr)},
         {"fhr",       here,      optional_text("复核人", gi_len_tpr)},
+        {"qtxm2",     here,      optional_text("其他项目２")},
+        {"wspzhm",    here,      optional_text("完税凭证号码")},
+        {"tzdh",      here,      optional_text("通知单号")},
     };
     // clang-format on
 }
@@ -181,8 +199,8 @@ std::vector<rule> fee_rules(long fee_rows)
 std::vector<rule> unfinished_fee_rules()
 {
     const test name = [](const field &at) {
-        const QString text = rt::trim(at.text());
-        if (text.isEmpty()) return "费用项目不能为空！！";
+        const QString text = at.line();
+        if (rt::is_blank(text)) return "费用项目不能为空！！";
         at.set(text);
         return "";
     };

@@ -13,7 +13,7 @@ namespace {
 constexpr int custom_paper = 256;
 constexpr int one_line = 56, two_lines = 104; // heights
 constexpr int cipher_lines = 4;
-const QString money = "#####0.00";
+const QString money = "#####0.00", line_break = "\r\n";
 
 /// A text that stands on one line when it is no longer than that; else on two, which begin higher.
 struct wrapped_field
@@ -100,6 +100,25 @@ void accept_edit(rt::store &rows)
     if (auto *grid = dynamic_cast<rt::grid *>(&rows)) grid->accept_text();
 }
 
+/// A box shows a line when at least half of it lies inside.
+int lines_in(const rt::place &box)
+{
+    constexpr int line = 48;
+    return (box.height + line / 2) / line;
+}
+
+QStringList broken(const QString &text, int width) { return nvo_common::of_get_string(text, width).split(line_break, Qt::SkipEmptyParts); }
+
+/// Breaks a text at that width into no more lines than there are: where its own line breaks need more, they become blanks,
+/// and what is still too much stays on the last line.
+QString fitted(const QString &text, int width, int lines)
+{
+    const QString own_breaks = QString(text).replace(line_break, "\n").replace('\r', '\n').replace('\n', line_break);
+    if (broken(own_breaks, width).size() <= lines) return nvo_common::of_get_string(own_breaks, width);
+    const QStringList flowing = broken(rt::one_line(own_breaks), width);
+    return flowing.mid(0, lines).join(line_break) + flowing.mid(lines).join("");
+}
+
 /// Fills one print grid. What a grid lacks is left out.
 class filler
 {
@@ -152,16 +171,18 @@ public:
     void wrap_texts(const print_layout &layout)
     {
         for (const wrapped_field &field : layout.wrapped) {
-            const QString whole = text(field.column);
+            const QString whole = rt::one_line(text(field.column));
             const bool fits = rt::gbk_length(whole) <= field.width;
-            print_.set(1, field.column, fits ? whole : nvo_common::of_get_string(whole, field.width));
+            print_.set(1, field.column, fits ? whole : fitted(whole, field.width, 2));
             rt::place at = print_.object(field.column).where();
             at.y = fits ? field.y : field.y_of_two;
             at.height = fits ? one_line : two_lines;
             print_.object(field.column).set_place(at);
         }
-        print_.set(1, "bz", original_invoice() + nvo_common::of_get_string(text("bz"), layout.remarks_width));
-        print_.set(1, "qtxm1", nvo_common::of_get_string(text("qtxm1"), 40));
+        const QString note = original_invoice();
+        const int remark_lines = lines_in(print_.object("bz").where()) - !note.isEmpty();
+        print_.set(1, "bz", note + fitted(text("bz"), layout.remarks_width, remark_lines));
+        print_.set(1, "qtxm1", fitted(text("qtxm1"), 40, lines_in(print_.object("qtxm1").where())));
     }
 
     void set_fee_rows(const rt::store &fees, int lower)
@@ -203,7 +224,7 @@ private:
     QString original_invoice() const
     {
         if (print_.text(1, "fpbz") != "2") return {};
-        return "对应原始发票代码：" + QString(print_.text(1, "tpdm")) + "  发票号码：" + QString(print_.text(1, "tphm")) + "\r\n";
+        return "对应原始发票代码：" + QString(print_.text(1, "tpdm")) + "  发票号码：" + QString(print_.text(1, "tphm")) + line_break;
     }
 
     rt::store &print_;

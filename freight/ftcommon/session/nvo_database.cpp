@@ -64,7 +64,7 @@ bool nvo_database::of_database_open(bool ab_test, const QString &as_param)
     if (ab_test) return true;
 
     rt::nullable<QString> yhkl;
-    sqlca.select("SELECT yhkl FROM tskyhxx WHERE yhid = ?", rt::as_key(gs_yhid)).into(yhkl);
+    sqlca.select("SELECT yhkl, yhmc FROM tskyhxx WHERE yhid = ?", rt::as_key(gs_yhid)).into(yhkl, gs_yhmc);
     if (sqlca.code == -1) return tell_no_connection();
     if (is_password(yhkl, iuo_cmd)) return true;
     rt::message_box("提示信息", "参数错误！");

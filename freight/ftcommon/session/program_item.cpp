@@ -19,14 +19,6 @@ QString session_as_argument()
     return session.to_text();
 }
 
-void tell_failure(const QString &type_code)
-{
-    const QString file = program_descriptor::file(type_code);
-    const auto descriptor = rt::file_exists(file) ? program_descriptor::read(file) : std::nullopt;
-    const QString name = descriptor ? descriptor->appname : QString();
-    rt::message_box("错误信息", "启动“" + name + "”开票软件时错误，请重新运行！");
-}
-
 /// False when one wants to stay open.
 bool close_sheets()
 {
@@ -39,7 +31,9 @@ void switch_program(const QString &type_code)
 {
     const QString program = "vorn" + type_code + "app";
     if (!rt::file_exists(rt::program_file(program))) return;
-    if (!rt::start_program(program, session_as_argument())) return tell_failure(type_code);
+    const program_descriptor descriptor = program_descriptor::of_type(type_code);
+    if (!rt::start_program(program, session_as_argument(), descriptor.argument))
+        return rt::message_box("错误信息", "启动“" + descriptor.appname + "”开票软件时错误，请重新运行！");
     if (close_sheets()) nvo_database().of_database_close(gstr_datastore, true);
 }
 

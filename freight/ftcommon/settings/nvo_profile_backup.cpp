@@ -1,19 +1,38 @@
 #include "ftcommon/settings/nvo_profile.h"
 
+#include "runtime/core/clock.h"
 #include "runtime/core/files.h"
 #include "runtime/database/transaction.h"
 #include "runtime/windows/dialogs.h"
+
+#include <QLockFile>
 
 #include <filesystem>
 
 namespace {
 
+const QString backup_name = "backup.db";
+
+/// Programs that write into one folder take turns.
+class turn
+{
+public:
+    explicit turn(const QString &folder) : lock_(rt::path(folder + "/backup.lock")) { lock_.tryLock(patience_ms); }
+    bool has_come() const { return lock_.isLocked(); }
+
+private:
+    static constexpr int patience_ms = 300'000;
+    QLockFile lock_;
+};
+
+/// A file that was emptied passes every check, but has no tables.
 bool is_sound(const QString &database)
 {
     rt::transaction copy;
     QString answer;
     return copy.connect({.file = database, .journal = rt::connection::journal_mode::rollback})
-        && copy.select("PRAGMA integrity_check").into(answer) && answer == "ok";
+        && copy.select("PRAGMA integrity_check").into(answer) && answer == "ok"
+        && copy.select("SELECT name FROM sqlite_schema").into(answer);
 }
 
 bool rename(const QString &from, const QString &to)
@@ -23,13 +42,36 @@ bool rename(const QString &from, const QString &to)
     return !failure;
 }
 
+QString unused_name(const QString &stem)
+{
+    QString name = stem + ".db";
+    for (int count = 2; rt::file_exists(name); ++count) name = stem + "-" + QString::number(count) + ".db";
+    return name;
+}
+
+bool set_aside(const QString &folder)
+{
+    const QString backup = folder + "/" + backup_name;
+    const turn ours(folder);
+    if (!rt::file_exists(backup)) return true;
+    return ours.has_come() && rename(backup, unused_name(folder + "/backup-" + rt::now().toString("yyyyMMdd-HHmmss")));
+}
+
 } // namespace
 
 bool nvo_profile::of_backup_database() const
 {
     const QString folder = of_vorn_read_backuppath();
-    if (!folder.isEmpty() && of_compactandrepairaccessdb(".\\database\\vorn.db", folder, "backup.db", false, false)) return true;
+    if (!folder.isEmpty() && of_compactandrepairaccessdb(".\\database\\vorn.db", folder, backup_name, false, false)) return true;
     rt::message_box("出错信息", "数据库备份失败！");
+    return false;
+}
+
+bool nvo_profile::set_backup_aside() const
+{
+    const QString folder = of_vorn_read_backuppath();
+    if (!rt::folder_exists(folder) || set_aside(folder)) return true;
+    rt::message_box("出错信息", "不能保留原有的数据库备份，请先把它移到别处：" + rt::path(folder + "/" + backup_name));
     return false;
 }
 
@@ -43,6 +85,8 @@ bool nvo_profile::of_compactandrepairaccessdb(const QString &as_source_mdbname, 
     const rt::wait_pointer waiting;
     if (!rt::folder_exists(as_target_dir) && !rt::make_folder(as_target_dir)) return false;
 
+    const turn ours(as_target_dir);
+    if (!ours.has_come()) return false;
     const QString target = as_target_dir + "/" + as_target_mdbname, copy = target + ".new";
     rt::remove_file(copy); // of a backup that broke off
     rt::transaction source;

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-/// The operator's session as one program of the suite hands it to the next, on the command line.
+/// The operator's session as one program of the suite hands it to the next.
 struct launch_argument
 {
     QString yhid {}, yhmc {};

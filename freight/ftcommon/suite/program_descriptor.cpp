@@ -2,6 +2,7 @@
 
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/xml/nvo_xmlparser.h"
+#include "runtime/core/files.h"
 
 QString program_descriptor::file(const QString &type_code) { return ".\\ini\\vorn" + type_code + ".xml"; }
 
@@ -20,6 +21,13 @@ std::optional<program_descriptor> program_descriptor::read(const QString &file)
         if (name == "Version") found.version = value;
         if (name == "Database") found.database = value;
         if (name == "Table") found.table = value;
+        if (name == "Argument" && value == "stdin") found.argument = rt::handed_on::standard_input;
     }
     return found;
+}
+
+program_descriptor program_descriptor::of_type(const QString &type_code)
+{
+    if (!rt::file_exists(file(type_code))) return {};
+    return read(file(type_code)).value_or(program_descriptor());
 }
