@@ -1,8 +1,8 @@
 #include "ftsingle/w_dzkj.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/print/numbered_form.h"
 #include "globals.h"
-#include "runtime/grid/printing.h"
 #include "runtime/windows/dialogs.h"
 
 w_dzkj::w_dzkj(const QString &class_name, const QString &title) : w_invoice_entry(class_name, title)
@@ -103,8 +103,5 @@ void w_dzkj::print()
 {
     if (!rt::ask("提示信息", "是否打印发票？")) return;
     if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, 12)) return;
-    iuo_print.of_print_fpmx(dw_main, dw_qtxm1, dw_qtxm2, dw_print);
-    rt::message_box("提示信息", "准备打印发票，请把发票代码为：" + dw_main.text(1, "jddm") + " 和发票号码为：" + dw_main.text(1, "jdhm")
-                                    + " 的发票放入打印机中！");
-    rt::message_box("提示信息", rt::print(dw_print) == 1 ? "发票打印成功！" : "发票打印失败！");
+    rt::message_box("提示信息", print_on_numbered_form(invoice, dw_print) ? "发票打印成功！" : "发票打印失败！");
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "ftcommon/issuing/invoice_issue.h"
-#include "ftcommon/print/nvo_fpmx2print.h"
 #include "ftsingle/w_invoice_entry.h"
 
 /// A window that issues one invoice after the other: entered, issued, printed, and on to the next blank one.
@@ -31,5 +30,4 @@ private:
     void print();
 
     invoice_issue issuing;
-    nvo_fpmx2print iuo_print;
 };

@@ -207,6 +207,37 @@ std::vector<rule> unfinished_fee_rules()
     return {{"xmmc", mend::here, name}, fee_amount()};
 }
 
+std::vector<rule> void_record_rules()
+{
+    using enum mend;
+    const test carrier_number = [](const field &at) {
+        at.set(at.text().toUpper());
+        return at.text().isEmpty() ? "承运人收识别号不能为空！" : "";
+    };
+    const auto of_own_carrier = [](const test &applied) -> test {
+        return [=](const field &at) { return gs_kplx == "1" ? applied(at) : QString(); };
+    };
+    // clang-format off
+    return {
+        {"jddm",      nowhere, digits("机打代码为数字！")},
+        {"jdhm",      nowhere, digits("机打号码为数字！")},
+        {"jqbh",      nowhere, digits("机器编号为数字！")},
+        {"kprq",      nowhere, present("无法正确获取日期！")},
+        {"kpsj",      nowhere, present("无法正确获取时间！")},
+        {"cyrmc",     nowhere, of_own_carrier(name("承运人"))},
+        {"cyrsbh",    nowhere, of_own_carrier(carrier_number)},
+        {"zgswjg_mc", nowhere, name("主管税务机关名称")},
+        {"zgswjg_dm", nowhere, tax_office_code()},
+        {"hjje",      nowhere, amount("合计金额错误！", [](const rt::decimal &size) { return size.is_zero(); })},
+        {"kpr",       nowhere, name("开票人")},
+        {"fpbz",      nowhere, equal("1", "发票标志错误！")},
+        {"zfrq",      nowhere, present("无法正确获取日期！")},
+        {"zfsj",      nowhere, present("无法正确获取时间！")},
+        {"zfr",       nowhere, name("作废人")},
+    };
+    // clang-format on
+}
+
 invoice_rules::outcome check_row(const std::vector<rule> &rules, rt::store &grid, long row, rt::store &fee_items)
 {
     for (const auto &[column, where, fault] : rules) {
@@ -245,3 +276,5 @@ invoice_rules::outcome invoice_rules::check_before_adding(rt::store &fee_items) 
     if (fee_items.row_count() < gi_num_qtxm1) return {};
     return invoice_refusal {.message = QString("项目清单列表最多为 %1 条，不能再继续增加！").arg(gi_num_qtxm1), .title = "提示信息"};
 }
+
+invoice_rules::outcome check_void_fields(rt::store &record) { return check_row(void_record_rules(), record, record.current_row(), record); }

@@ -7,7 +7,7 @@ using rt::sqlca;
 
 // --- A new invoice
 
-void start_invoice(const invoice_stores &invoice, const QString &code, const QString &number, const QDateTime &time)
+void start_main_row(rt::store &main, const QString &code, const QString &number, const QDateTime &time)
 {
     const rt::value rate = gstr_datastore.ds_slv.cell(1, "slv");
     // clang-format off
@@ -19,10 +19,17 @@ void start_invoice(const invoice_stores &invoice, const QString &code, const QSt
     };
     // clang-format on
 
-    for (rt::store *one : {&invoice.main, &invoice.fee_items, &invoice.second_items}) one->reset();
-    invoice.main.insert_row();
-    for (const auto &[column, value] : content) invoice.main.set(1, column, value);
-    stamp_invoice(invoice.main, code, number, time);
+    main.reset();
+    main.insert_row();
+    for (const auto &[column, value] : content) main.set(1, column, value);
+    stamp_invoice(main, code, number, time);
+}
+
+void start_invoice(const invoice_stores &invoice, const QString &code, const QString &number, const QDateTime &time)
+{
+    start_main_row(invoice.main, code, number, time);
+    invoice.fee_items.reset();
+    invoice.second_items.reset();
     append_fee_item(invoice.fee_items, code, number);
 }
 

@@ -9,6 +9,9 @@ void start_invoice(const invoice_stores &invoice, const QString &code, const QSt
 /// Gives the main store's current row that part alone: it becomes a new positive invoice with the content that it had.
 void stamp_invoice(rt::store &main, const QString &code, const QString &number, const QDateTime &time);
 
+/// `start_invoice` without the items.
+void start_main_row(rt::store &main, const QString &code, const QString &number, const QDateTime &time);
+
 /// Appends an empty fee item, whose tax-included flag follows the first one's; its row.
 long append_fee_item(rt::store &fee_items, const QString &code = "", const QString &number = "");
 

@@ -9,13 +9,20 @@
 
 static invoice_refusal told(const QString &message) { return {.message = message, .title = "提示信息"}; }
 
-static QString refusal_of(const QString &status, const QString &code, const QString &number)
+static invoice_rules::outcome locked_by(const QString &reason)
 {
-    const QString named = "发票代码为：" + code + "  发票号码为：" + number;
-    if (QStringList({"00", "01", "12"}).contains(status)) return named + " 的发票已经开具，不能对此张发票再次开具！";
-    if (QStringList({"02", "03", "04"}).contains(status)) return named + " 的发票已经作废，不能开具此张发票！";
-    if (status == "11") return named + " 的发票不在本税控盘中，不能开具此张发票！";
-    return "发票的发票代码：" + code + "  发票号码：" + number + " 有问题，不能开具此张发票！";
+    if (reason.isEmpty()) return {};
+    return invoice_refusal {.message = reason, .stop = true, .title = "提示信息"};
+}
+
+static QString refusal_of(const QString &status, const QString &code, const QString &number, number_use use)
+{
+    const QString named = "发票代码为：" + code + "  发票号码为：" + number, act = use == number_use::issuing ? "开具" : "作废";
+    if (status == "12" && use == number_use::voiding) return named + " 已开具发票，对应的发票明细数据已被删除，不能作废此张发票！";
+    if (QStringList({"00", "01", "12"}).contains(status)) return named + " 的发票已经开具，不能对此张发票再次" + act + "！";
+    if (QStringList({"02", "03", "04"}).contains(status)) return named + " 的发票已经作废，不能" + act + "此张发票！";
+    if (status == "11") return named + " 的发票不在本税控盘中，不能" + act + "此张发票！";
+    return "发票的发票代码：" + code + "  发票号码：" + number + " 有问题，不能" + act + "此张发票！";
 }
 
 static QString money(const rt::decimal &amount) { return rt::format(amount, "###,##0.00"); }
@@ -38,15 +45,18 @@ static QString check_amount(const rt::decimal &amount, const QString &above_sing
 
 invoice_rules::outcome invoice_rules::check_number(const QString &code, const QString &number) const
 {
-    QString status = "10", failure;
-    if (has_disk_number && !nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) {
+    return has_disk_number ? check_blank_number(code, number, number_use::issuing) : locked_by(check_deadline());
+}
+
+invoice_rules::outcome check_blank_number(const QString &code, const QString &number, number_use use)
+{
+    QString status, failure;
+    if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) {
         invoice_refusal unanswered = told(failure);
         unanswered.leave = true;
         return unanswered;
     }
-    invoice_refusal refused = told(status == "10" ? check_deadline() : refusal_of(status, code, number));
-    refused.stop = true;
-    return refused.message.isEmpty() ? outcome() : refused;
+    return locked_by(status == "10" ? check_deadline() : refusal_of(status, code, number, use));
 }
 
 invoice_rules::outcome invoice_rules::check_limits(const invoice_stores &invoice) const

@@ -44,7 +44,14 @@ struct invoice_rules
     bool calculate_totals(const invoice_stores &invoice, long edited_row = 0) const;
     outcome check_fields(const invoice_stores &invoice) const; ///< also gives the item rows the invoice's number
     outcome check_totals(const invoice_stores &invoice) const;
-    /// Whether the number is blank on the disk and the deadline for issuing lies ahead.
-    outcome check_number(const QString &code, const QString &number) const;
-    outcome check_limits(const invoice_stores &invoice) const; ///< of a single invoice, and of the period's together
+    outcome check_number(const QString &code, const QString &number) const; ///< `check_blank_number`, for issuing
+    outcome check_limits(const invoice_stores &invoice) const;              ///< of a single invoice, and of the period's together
 };
+
+enum class number_use { issuing, voiding };
+
+/// Whether the number is blank on the disk and the deadline for issuing lies ahead.
+invoice_rules::outcome check_blank_number(const QString &code, const QString &number, number_use use);
+
+/// The field rules for the record of a blank number that is to be voided: the store's current row.
+invoice_rules::outcome check_void_fields(rt::store &record);

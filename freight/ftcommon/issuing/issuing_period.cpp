@@ -1,9 +1,8 @@
 #include "ftcommon/issuing/issuing_period.h"
 
-#include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "runtime/windows/dialogs.h"
 
-static QString refusal_on(const QDateTime &today, const monitoring_data &allowed)
+QString check_deadline(const QDateTime &today, const monitoring_data &allowed)
 {
     return today >= allowed.kpzzrq ? "当前日期已经超过开票终止日期，请到税务机关修改监控管理数据！" : "";
 }
@@ -16,7 +15,7 @@ QString check_deadline()
     QString failure;
     if (!disk.of_read_skp_jksj(true, allowed, false, failure)) return failure;
     if (!disk.of_read_skp_time(true, today, now, false, failure)) return failure;
-    return refusal_on(today, allowed);
+    return check_deadline(today, allowed);
 }
 
 bool may_begin_issuing()
@@ -27,7 +26,7 @@ bool may_begin_issuing()
     QString failure;
     if (!disk.of_read_skp_time(true, today, now, true, failure) || !disk.of_check_skp_qysj(today, true, failure)) return false;
     if (!disk.of_read_skp_jksj(true, allowed, true, failure)) return false;
-    const QString refusal = refusal_on(today, allowed);
+    const QString refusal = check_deadline(today, allowed);
     if (!refusal.isEmpty()) rt::message_box("提示信息", refusal);
     return refusal.isEmpty();
 }

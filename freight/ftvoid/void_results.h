@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ftcommon/issuing/invoice_voiding.h"
+
+/// What became of each number of a voiding run.
+class void_results
+{
+public:
+    /// `list_window`: the class of the window that lists them.
+    explicit void_results(const QString &list_window);
+
+    void add(const QString &code, const QString &number, const void_outcome &outcome);
+    bool is_empty() const { return ids_result.row_count() == 0; }
+    /// Their count when all went well, else the list.
+    void show();
+
+private:
+    const QString list_window_;
+    rt::store ids_result;
+    bool went_well_ = true;
+};

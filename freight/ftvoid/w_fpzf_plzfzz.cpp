@@ -1,0 +1,92 @@
+#include "ftvoid/w_fpzf_plzfzz.h"
+
+#include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/issuing/issuing_period.h"
+#include "ftvoid/void_results.h"
+#include "globals.h"
+#include "runtime/windows/dialogs.h"
+
+static const rt::registered<w_fpzf_plzfzz> registration("w_fpzf_plzfzz");
+
+w_fpzf_plzfzz::w_fpzf_plzfzz() : w_ancestor("w_fpzf_plzfzz", "空白发票批量作废", {1719, 996})
+{
+    // clang-format off
+    open            += [this] { post([this] { ue_open(); }); };
+    cb_zf.clicked   += [this] { void_range(); };
+    cb_exit.clicked += [this] { close_window(); };
+    // clang-format on
+}
+
+void w_fpzf_plzfzz::ue_open()
+{
+    const rt::wait_pointer wait;
+    QString code, number, failure;
+    if (!may_begin_issuing() || !iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) {
+        close_window();
+        return;
+    }
+    st_fpdm.set_text(code);
+    st_fpqshm.set_text(number);
+    iuo_skpxx.of_hint_info(false, true, false);
+    em_fpzzhm.set_mask(rt::mask_kind::digits, QString(gi_len_jdhm, '#'));
+    em_fpzzhm.set_focus();
+}
+
+void w_fpzf_plzfzz::void_range()
+{
+    if (!end_number_passes()) return em_fpzzhm.set_focus();
+    if (!rt::ask("提示信息", "此作废将无法还原，请您谨慎操作！是否继续？") || !rt::ask("提示信息", "是否作废该段发票？")) return;
+
+    void_results results("w_fpzf_plzfzz_czjg");
+    void_each(results);
+    const bool none = results.is_empty();
+    nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, none ? "09" : "04", "空白发票作废", none ? "发票作废失败！" : "发票作废成功！");
+    results.show();
+}
+
+bool w_fpzf_plzfzz::end_number_passes()
+{
+    const auto refuse = [](const QString &why) {
+        rt::message_box("提示信息", why, rt::icon::stop);
+        return false;
+    };
+    const QString first = st_fpqshm.text(), last = em_fpzzhm.text();
+    if (!nvo_common::of_isfphm(last) || last.size() != first.size())
+        return refuse(QString("发票终止号码长度应该是 %1 位数字！").arg(first.size()));
+    return first <= last || refuse("发票终止号码应该大于等于发票起始号码！");
+}
+
+/// Follows the disk, which may have moved on since the window opened, until it leaves the range or something goes wrong.
+void w_fpzf_plzfzz::void_each(void_results &results)
+{
+    const rt::wait_pointer wait;
+    const rt::popup working("w_public_show");
+    const QString range_code = st_fpdm.text(), last = em_fpzzhm.text();
+    for (QString expected = st_fpqshm.text();;) {
+        QString code = range_code, number = expected, failure;
+        if (!iuo_skpxx.of_read_skp_fphm(true, code, number, false, failure)) {
+            const bool none_is_left = code.isEmpty();
+            if (!none_is_left) results.add(range_code, expected, {void_outcome::refused, failure});
+            return;
+        }
+        if (code != range_code || number < st_fpqshm.text() || number > last) return;
+
+        const void_outcome outcome = wf_fpzf_save_fpmx(code, number);
+        results.add(code, number, outcome);
+        if (outcome.result != void_outcome::voided || number == last) return;
+        expected = QString::number(number.toLongLong() + 1).rightJustified(number.size(), '0');
+    }
+}
+
+void_outcome w_fpzf_plzfzz::wf_fpzf_save_fpmx(const QString &code, const QString &number)
+{
+    QDateTime day, time;
+    QString failure;
+    if (!iuo_skpxx.of_read_skp_time(true, day, time, false, failure)) return {void_outcome::refused, failure};
+    rt::store record("d_fpzf_zfzz");
+    start_void_record(record, code, number, time);
+    const invoice_rules::outcome refused = check_void_record(record);
+    if (!refused) return void_blank(record);
+    if (refused->leave) rt::message_box(refused->title, refused->message);
+    return {void_outcome::refused, refused->message};
+}
