@@ -2,6 +2,8 @@
 
 #include "ftcommon/disk/invoice_sections.h"
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/issuing/invoice_voiding.h"
+#include "ftcommon/issuing/original_invoice.h"
 #include "ftcommon/suite/launch_argument.h"
 #include "ftcommon/tables/nvo_datastore.h"
 #include "ftsingle/invoice_pick_lists.h"
@@ -75,23 +77,16 @@ long sample_clerk::blank_invoices()
 
 // --- Invoices
 
-issued_invoice sample_clerk::issue(const shipment &carried, const invoice_rules &rules, const issued_invoice *original)
+issued_invoice sample_clerk::issue(const shipment &carried)
 {
-    issued_invoice made {.code = {}, .number = {}, .carried = carried};
+    issued_invoice made;
     QDateTime day, time;
     const bool is_read =
         service.of_read_skp_fphm(true, made.code, made.number, false, failure) && service.of_read_skp_time(true, day, time, false, failure);
     expect(is_read, "the disk doesn't tell its next invoice", failure);
 
-    rt::store main("d_fpzf_zfzz"), fee_items("d_fpzf_zfzz_qtxm1"), second_items("d_fpzf_zfzz_qtxm2");
-    const invoice_stores invoice {main, fee_items, second_items};
     start_invoice(invoice, made.code, made.number, time);
     for (const auto &[column, text] : carried.fields) main.set(1, column, text);
-    if (original) {
-        main.set(1, "fpbz", "2");
-        main.set(1, "tpdm", original->code);
-        main.set(1, "tphm", original->number);
-    }
     fee_items.reset();
     for (const auto &[name, amount] : carried.fees) {
         const long row = fee_items.insert_row();
@@ -99,28 +94,30 @@ issued_invoice sample_clerk::issue(const shipment &carried, const invoice_rules 
         fee_items.set(row, "sjje", amount);
         fee_items.set(row, "sfhs", "1");
     }
+    check_and_issue({});
+    return made;
+}
 
+void sample_clerk::reverse(const issued_invoice &original)
+{
+    const bool is_read = start_reversal(invoice, original.code, original.number, false, failure);
+    expect(is_read, "an original can't be read", failure);
+    check_and_issue({.sign = -1, .ib_check_data = false});
+}
+
+void sample_clerk::check_and_issue(const invoice_rules &rules)
+{
     if (const invoice_rules::outcome refused = rules.check(invoice)) expect(false, "an invoice breaks a rule", refused->message);
     const issue_outcome outcome = issuing.issue(invoice);
     const bool is_done = outcome.result == issue_outcome::issued && outcome.database_text.isEmpty();
     expect(is_done, "an invoice can't be issued", outcome.disk_text + outcome.database_text);
-    invoice_pick_lists::record_use(invoice, time);
-    return made;
+    invoice_pick_lists::record_use(invoice, main.datetime(1, "kpsj").value_or({}));
 }
 
 void sample_clerk::void_invoice(const issued_invoice &mistaken)
 {
-    rt::decimal net;
-    const bool is_known = sqlca.select("SELECT hjje FROM t09fpmx WHERE jddm = ? AND jdhm = ?", mistaken.code, mistaken.number).into(net);
-    expect(is_known, "an invoice to be voided can't be read", sqlca.text);
-    QDateTime day, time;
-    const bool is_void = service.of_read_skp_time(true, day, time, false, failure)
-                      && service.of_fpkj_blankoutinvo(gs_dkdw_dm, false, mistaken.code, mistaken.number, net, day, gs_yhmc, failure);
-    expect(is_void, "an invoice can't be voided", failure);
-    const bool is_saved = sqlca.execute("UPDATE t09fpmx SET fpbz = '1', zfrq = ?, zfsj = ?, zfr = ? WHERE jddm = ? AND jdhm = ?", day, time,
-                                        gs_yhmc, mistaken.code, mistaken.number)
-                       && sqlca.commit();
-    expect(is_saved, "a voided invoice can't be saved", sqlca.text);
+    const void_outcome outcome = void_issued(mistaken.code, mistaken.number);
+    expect(outcome.result == void_outcome::voided, "an invoice can't be voided", outcome.reason);
 }
 
 // --- The report to the tax office

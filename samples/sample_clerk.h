@@ -16,7 +16,6 @@ struct shipment
 struct issued_invoice
 {
     QString code, number;
-    shipment carried;
 };
 
 /// A clerk at work in the freight client, without its windows: from the login with the disks' PIN until the end of his work.
@@ -29,19 +28,21 @@ public:
     void save_parties_and_names();
     long blank_invoices();
 
-    issued_invoice issue(const shipment &carried) { return issue(carried, {}, nullptr); }
-    void reverse(const issued_invoice &original) { issue(original.carried, {.sign = -1}, &original); }
+    issued_invoice issue(const shipment &carried);
+    void reverse(const issued_invoice &original);
     void void_invoice(const issued_invoice &mistaken);
 
     /// Puts the period's report onto the transfer disk, up to that day.
     void report(const QDate &last_day);
 
 private:
-    issued_invoice issue(const shipment &carried, const invoice_rules &rules, const issued_invoice *original);
+    void check_and_issue(const invoice_rules &rules);
 
     nvo_database database;
     nvo_skpcmd disks;
     nvo_fpmx2skpxx service;
     invoice_issue issuing;
+    rt::store main {"d_fpzf_zfzz"}, fee_items {"d_fpzf_zfzz_qtxm1"}, second_items {"d_fpzf_zfzz_qtxm2"};
+    const invoice_stores invoice {main, fee_items, second_items}; ///< the one in hand
     QString failure;
 };

@@ -30,9 +30,9 @@ rt::edit_style rate_list()
     return list;
 }
 
-rt::definition d_dzkj_zskj()
+rt::definition entry_form(invoice_form_kind kind)
 {
-    rt::definition form = invoice_form();
+    rt::definition form = invoice_form(kind);
     // clang-format off
     let_enter(form, "cyrmc",   10, party_list("nsrmc", gi_len_cyrmc));
     let_enter(form, "cyrsbh",  20, party_list("nsrsbh", taxpayer_number));
@@ -48,9 +48,20 @@ rt::definition d_dzkj_zskj()
     let_enter(form, "ccdw",   120, rt::text_edit(gi_len_ccdw));
     let_enter(form, "skr",    130, name_list(gi_len_tpr));
     let_enter(form, "fhr",    140, name_list(gi_len_tpr));
-    let_enter(form, "qtxm1",  150, rt::lines_edit(gi_len_qtxm2));
-    let_enter(form, "bz",     160, rt::lines_edit(gi_len_bz));
+    let_enter(form, "qtxm1",  170, rt::lines_edit(gi_len_qtxm2));
+    let_enter(form, "bz",     180, rt::lines_edit(gi_len_bz));
     // clang-format on
+    return form;
+}
+
+rt::definition d_dzkj_zskj() { return entry_form(invoice_form_kind::plain); }
+
+/// The window fits the two masks to the disk's template.
+rt::definition d_dzkj_fskj()
+{
+    rt::definition form = entry_form(invoice_form_kind::below_look_up);
+    let_enter(form, "tpdm", 150, rt::mask_edit("##########"));
+    let_enter(form, "tphm", 160, rt::mask_edit("########"));
     return form;
 }
 
@@ -96,6 +107,9 @@ rt::definition d_dzkj_dwc_slv()
 const rt::registered<rt::definition> invoice("d_dzkj_zskj", d_dzkj_zskj);
 const rt::registered<rt::definition> fee_items("d_dzkj_zskj_qtxm1", d_dzkj_zskj_qtxm1);
 const rt::registered<rt::definition> second_items("d_dzkj_zskj_qtxm2", second_item_table);
+const rt::registered<rt::definition> negative_invoice("d_dzkj_fskj", d_dzkj_fskj);
+const rt::registered<rt::definition> negative_fee_items("d_dzkj_fskj_qtxm1", d_dzkj_zskj_qtxm1);
+const rt::registered<rt::definition> negative_second_items("d_dzkj_fskj_qtxm2", second_item_table);
 const rt::registered<rt::definition> parties("d_dzkj_dwc_nsrsbh", d_dzkj_dwc_nsrsbh);
 const rt::registered<rt::definition> names("d_dzkj_dwc_xmlb", d_dzkj_dwc_xmlb);
 const rt::registered<rt::definition> rates("d_dzkj_dwc_slv", d_dzkj_dwc_slv);

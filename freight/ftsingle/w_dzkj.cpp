@@ -22,10 +22,14 @@ void w_dzkj::ue_open()
     dw_main.insert_row();
     QString failure;
     const std::optional<QDateTime> now = wf_dzkj_read_time();
-    if (!now || !iuo_skpxx.of_check_skp_qysj(*now, true, failure)) {
+    if (now && iuo_skpxx.of_check_skp_qysj(*now, true, failure))
+        set_up();
+    else
         close_window();
-        return;
-    }
+}
+
+void w_dzkj::set_up()
+{
     if (!wf_dzkj_initial_datastore()) return wf_dzkj_control_invalid();
     wf_dzkj_add_fpmx();
 }
@@ -36,8 +40,7 @@ void w_dzkj::wf_dzkj_control_invalid()
     w_invoice_entry::wf_dzkj_control_invalid();
 }
 
-/// Puts the disk's next blank invoice on the form; when there is none, the form stays locked.
-void w_dzkj::wf_dzkj_add_fpmx()
+bool w_dzkj::wf_dzkj_add_fpmx()
 {
     const rt::wait_pointer wait;
     wf_dzkj_control_invalid();
@@ -46,16 +49,20 @@ void w_dzkj::wf_dzkj_add_fpmx()
     dw_main.object("t_skm").set_text("");
 
     QString code, number, failure;
-    if (!iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) return;
+    if (!iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) return false;
     iuo_skpxx.of_hint_info(false, true, false);
-    if (const invoice_rules::outcome refused = rules.check_number(code, number)) return wf_dzkj_msgerr(*refused);
+    if (const invoice_rules::outcome refused = rules.check_number(code, number)) {
+        wf_dzkj_msgerr(*refused);
+        return false;
+    }
     const std::optional<QDateTime> now = wf_dzkj_read_time();
-    if (!now) return;
+    if (!now) return false;
 
     start_invoice(invoice, code, number, *now);
     let_enter(true);
     cb_make.enable();
     dw_main.set_focus_at(1, gs_kplx == "1" ? "shrmc" : "cyrmc");
+    return true;
 }
 
 // --- The buttons of an invoice that is complete

@@ -18,12 +18,14 @@ public:
 protected:
     w_dzkj(const QString &class_name, const QString &title);
 
+    virtual void set_up(); ///< once the disk has answered: the lists, and the first invoice
+    /// Puts the disk's next blank invoice on the form; when there is none, the form stays locked.
+    virtual bool wf_dzkj_add_fpmx();
     void wf_dzkj_control_invalid() override;
     rt::control &way_out() override { return cb_exit; }
 
 private:
     void ue_open();
-    void wf_dzkj_add_fpmx();
     void make();
     void show_issued(const issue_outcome &outcome);
     void wf_dzkj_update();

@@ -45,12 +45,13 @@ rt::definition second_item_table() { return of_invoice(t09fpmxqtxm2(), " ORDER B
 rt::definition invoice_form(invoice_form_kind kind)
 {
     const bool plain = kind == invoice_form_kind::plain;
-    const int rise = plain ? 0 : 88; // of all that stands below the fee area
+    const bool below_look_up = kind == invoice_form_kind::below_look_up;
+    const int rise = plain ? 0 : below_look_up ? 184 : 88; // of all that stands below the fee area
     const QString money = "###,##0.00";
 
     rt::definition form = invoice_table();
     form.background = rt::colour::button_face;
-    form.detail.height = 1612;
+    form.detail.height = below_look_up ? 1516 : 1612;
     form.detail.objects = {
         caption("kprq_t", "开票日期：", {37, 28, 329, 56}, alignment::right),
         shown("kprq", {379, 28, 1189, 56}, "yyyy-mm-dd"),
@@ -82,9 +83,9 @@ rt::definition invoice_form(invoice_form_kind kind)
 
         caption("dz_t", "起运地、经由、到达地", {37, 640, 585, 56}),
         shown("dz", {635, 640, 2354, 56}),
-        caption("qtxm2_t", "费用项目及金额", {37, plain ? 788 : 752, 64, 340}),
-        caption("qtxm1_t", "运输货物信息", {1870, plain ? 816 : 784, 64, 292}),
-        box("qtxm1", plain ? rt::place {1947, 720, 1042, 488} : rt::place {1947, 728, 1042, 384}),
+        caption("qtxm2_t", "费用项目及金额", {37, 796 - rise / 2, 64, 340}),
+        caption("qtxm1_t", "运输货物信息", {1870, 824 - rise / 2, 64, 292}),
+        box("qtxm1", plain ? rt::place {1947, 720, 1042, 488} : rt::place {1947, 728, 1042, below_look_up ? 300 : 384}),
 
         caption("hjje_t", "合计金额", {37, 1232 - rise, 224, 56}),
         shown("hjje", {274, 1232 - rise, 571, 56}, money),
@@ -113,13 +114,13 @@ rt::definition invoice_form(invoice_form_kind kind)
         caption("kpr_t", "开  票  人", {2039, 1544 - rise, 329, 56}),
         shown("kpr", {2382, 1544 - rise, 608, 56}),
     };
-    if (kind == invoice_form_kind::with_original) {
+    if (kind == invoice_form_kind::with_original || below_look_up) {
         // clang-format off
         form.detail.objects.insert(form.detail.objects.end(), {
-            caption("tpdm_t", "原始发票代码", {1033, 1540, 329, 56}),
-            shown("tpdm", {1376, 1540, 608, 56}, {}, rt::colour::dark_red),
-            caption("tphm_t", "原始发票号码", {2039, 1540, 329, 56}),
-            shown("tphm", {2382, 1540, 608, 56}, {}, rt::colour::dark_red),
+            caption("tpdm_t", "原始发票代码", {1033, 1628 - rise, 329, 56}),
+            shown("tpdm", {1376, 1628 - rise, 608, 56}, {}, rt::colour::dark_red),
+            caption("tphm_t", "原始发票号码", {2039, 1628 - rise, 329, 56}),
+            shown("tphm", {2382, 1628 - rise, 608, 56}, {}, rt::colour::dark_red),
         });
         // clang-format on
     }

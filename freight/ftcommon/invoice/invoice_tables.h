@@ -12,8 +12,9 @@ rt::definition fee_item_table();    ///< `t09fpmxqtxm1`
 rt::definition second_item_table(); ///< `t09fpmxqtxm2`
 
 /// Where the invoice form has its rows: the shorter fee area leaves room for one more row below,
-/// with the original invoice's code and number in it or empty.
-enum class invoice_form_kind { plain, with_original, short_fee_area };
+/// with the original invoice's code and number in it or empty. A shorter one still leaves room for the original's look-up
+/// above the form as well.
+enum class invoice_form_kind { plain, with_original, short_fee_area, below_look_up };
 
 /// The invoice as a form, all fields read-only; the fee area is left free for what lies over it.
 /// An entry form is made from it by giving its fields their edit styles.

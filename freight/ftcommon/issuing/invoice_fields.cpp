@@ -113,6 +113,15 @@ test tax_office_code()
     };
 }
 
+/// Only a negative invoice names another.
+test of_original(const QString &label, int length, int sign)
+{
+    return [=](const field &at) {
+        const bool passes = sign > 0 || (at.text().size() == length && nvo_common::of_isfphm(at.text()));
+        return passes ? QString() : label + QString("长度为 %1 位数字！").arg(length);
+    };
+}
+
 bool not_negative(const rt::decimal &size) { return size >= 0; }
 bool positive(const rt::decimal &size) { return size > 0; }
 
@@ -153,6 +162,8 @@ std::vector<rule> header_rules(const invoice_rules &by)
         {"kpr",       nowhere,   issuer()},
         {"fpbz",      nowhere,   equal(flag, "发票标志错误！")},
         {"xzbz",      nowhere,   equal("0", "选择标志错误！")},
+        {"tpdm",      here,      of_original("原始发票代码", gi_len_tpdm, by.sign)},
+        {"tphm",      here,      of_original("原始发票号码", gi_len_tphm, by.sign)},
         {"cyrmc",     here,      name("承运人", own_carrier ? any_length : gi_len_cyrmc)},
         {"cyrsbh",    here,      own_carrier ? registered_number("承运人", rt::trim) : taxpayer_number("承运人")},
         {"spfmc",     here,      name("受票方", gi_len_spfmc)},

@@ -27,20 +27,23 @@ static QString refusal_of(const QString &status, const QString &code, const QStr
 
 static QString money(const rt::decimal &amount) { return rt::format(amount, "###,##0.00"); }
 
-/// The same for an amount.
-static QString check_amount(const rt::decimal &amount, const QString &above_single_limit)
+/// The same for an amount. Negative invoices have a limit of their own together, and none singly.
+static QString check_amount(const rt::decimal &amount, const invoice_rules &by)
 {
-    nvo_skpcmd disk;
+    const bool is_positive = by.sign > 0;
     monitoring_data allowed;
-    QString failure, sums;
+    QString failure, reply;
     if (!nvo_fpmx2skpxx().of_read_skp_jksj(true, allowed, false, failure)) return failure;
-    if (amount > allowed.dzfpkpjexe)
-        return above_single_limit + money(amount) + " 大于单张发票开票金额限额 " + money(allowed.dzfpkpjexe) + " ！";
+    if (is_positive && amount > allowed.dzfpkpjexe)
+        return by.above_single_limit + money(amount) + " 大于单张发票开票金额限额 " + money(allowed.dzfpkpjexe) + " ！";
 
-    if (!disk.of_skp_querycursum(gs_dkdw_dm, true, sums, false, failure)) return failure;
-    const rt::decimal together = amount + read_period_sums(sums).positive;
-    if (together <= allowed.zcfpljjexe) return {};
-    return "当前开具的发票累计金额 " + money(together) + " 大于正数发票累计金额限额 " + money(allowed.zcfpljjexe) + " ！";
+    if (!nvo_skpcmd().of_skp_querycursum(gs_dkdw_dm, true, reply, false, failure)) return failure;
+    const period_sums sums = read_period_sums(reply);
+    const rt::decimal together = amount + (is_positive ? sums.positive : sums.negative);
+    const rt::decimal limit = is_positive ? allowed.zcfpljjexe : allowed.tpljjexe;
+    if (together <= limit) return {};
+    return QString("当前开具的发票累计金额 %1 大于%2发票累计金额限额 %3 ！")
+        .arg(money(together), is_positive ? "正数" : "负数", money(limit));
 }
 
 invoice_rules::outcome invoice_rules::check_number(const QString &code, const QString &number) const
@@ -62,7 +65,7 @@ invoice_rules::outcome check_blank_number(const QString &code, const QString &nu
 invoice_rules::outcome invoice_rules::check_limits(const invoice_stores &invoice) const
 {
     const rt::decimal net = invoice.main.decimal(invoice.main.current_row(), "hjje").value_or({}).absolute();
-    invoice_refusal refused = told(check_amount(net, above_single_limit));
+    invoice_refusal refused = told(check_amount(net, *this));
     refused.grid = &invoice.fee_items;
     refused.row = 1;
     refused.column = "sjje";

@@ -6,11 +6,18 @@ invoice_rules::outcome invoice_rules::check(const invoice_stores &invoice) const
 {
     if (const outcome refused = check_row_counts(invoice)) return refused;
     if (const outcome refused = check_rate(invoice)) return refused;
-    calculate_totals(invoice);
+    if (ib_check_data) calculate_totals(invoice);
     if (const outcome refused = check_fields(invoice)) return refused;
-    if (const outcome refused = check_totals(invoice)) return refused;
+    if (const outcome refused = ib_check_data ? check_totals(invoice) : outcome()) return refused;
+
+    QDate original_issued;
+    if (sign < 0) {
+        if (const outcome refused = check_original_status(invoice)) return refused;
+        if (const outcome refused = check_original_amount(invoice, original_issued)) return refused;
+    }
     const long row = invoice.main.current_row();
     if (const outcome refused = check_number(invoice.main.text(row, "jddm"), invoice.main.text(row, "jdhm"))) return refused;
+    if (const outcome refused = original_issued.isValid() ? check_original_day(original_issued) : outcome()) return refused;
     return check_limits(invoice);
 }
 

@@ -2,6 +2,7 @@
 
 #include "ftcommon/invoice/device_invoice.h"
 
+#include <functional>
 #include <optional>
 
 /// Why an invoice cannot be issued as it stands, and where the operator can mend it.
@@ -28,6 +29,9 @@ struct invoice_rules
     QString wrong_gross = "价税合计错误！";
     QString totals_differ = "发票的合计金额与其他项目金额不一致，请重新输入！";
     QString above_single_limit = "当前开具的发票合计金额 ";
+    bool ib_check_data = true; ///< the totals follow from the fee items; false: they stand as the original had them
+    /// Puts a question to the operator; without it the answer is No.
+    std::function<bool(const QString &question)> confirms {};
 
     using outcome = std::optional<invoice_refusal>; ///< none: all is well
 
@@ -45,7 +49,14 @@ struct invoice_rules
     outcome check_fields(const invoice_stores &invoice) const; ///< also gives the item rows the invoice's number
     outcome check_totals(const invoice_stores &invoice) const;
     outcome check_number(const QString &code, const QString &number) const; ///< `check_blank_number`, for issuing
-    outcome check_limits(const invoice_stores &invoice) const;              ///< of a single invoice, and of the period's together
+    outcome check_limits(const invoice_stores &invoice) const;              ///< of a single positive invoice, and of the period's together
+
+    // --- A negative invoice and its original
+
+    outcome check_original_status(const invoice_stores &invoice) const;
+    /// While the disk holds the original's details: it is not exceeded and not reversed yet. Gives its day of issue then.
+    outcome check_original_amount(const invoice_stores &invoice, QDate &issued) const;
+    outcome check_original_day(const QDate &issued) const; ///< neither too long ago nor in the running month
 };
 
 enum class number_use { issuing, voiding };
