@@ -53,7 +53,10 @@ public:
         if (kind == mask_kind::date && is_date(given)) shown = format(value(to_date(given)), pattern);
         int cursor = int(shown.size());
         while (validator()->validate(shown, cursor) == QValidator::Invalid) shown.chop(1);
-        setText(shown);
+        if (hasFocus() && shown.size() == text().size())
+            replace_in_place(shown);
+        else
+            setText(shown);
     }
 
     bool is_full() const { return static_cast<const mask_validator *>(validator())->is_full(text()); }
@@ -87,6 +90,15 @@ protected:
     }
 
 private:
+    /// A running clock must not take caret and mark from one who is about to type.
+    void replace_in_place(const QString &shown)
+    {
+        const int cursor = cursorPosition(), marked = selectionLength();
+        const int anchor = cursor == selectionStart() ? cursor + marked : cursor - marked;
+        setText(shown);
+        setSelection(anchor, cursor - anchor);
+    }
+
     void step_by(int by)
     {
         const int cursor = cursorPosition();

@@ -2,6 +2,7 @@
 
 #include "runtime/core/files.h"
 #include "runtime/grid/layout_painter_p.h"
+#include "runtime/grid/spooler_p.h"
 #include "runtime/windows/control.h"
 #include "runtime/windows/toolkit_p.h"
 
@@ -12,6 +13,7 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QRegularExpression>
 #include <QWidget>
 
 #include <cmath>
@@ -28,6 +30,10 @@ const QString folder_printer = "PRINT_TO";
 /// What the operator chose in the dialogs.
 QString chosen_printer;
 std::optional<page_setting> chosen_page;
+
+page_setting folder_page {.paper = 9, .width_mm = 210, .height_mm = 297};
+
+const QString orientation_option = "orientation-requested", portrait = "3", landscape = "4";
 
 QString print_folder() { return qEnvironmentVariable("PRINT_TO"); }
 
@@ -65,6 +71,55 @@ page_setting page_of(const QPageLayout &chosen)
             .top = qRound(margins.top()),
             .right = qRound(margins.right()),
             .bottom = qRound(margins.bottom())};
+}
+
+QList<QPageSize> page_sizes(const QString &printer)
+{
+    if (printer != folder_printer) return QPrinterInfo::printerInfo(printer).supportedPageSizes();
+    return {QPageSize::A3, QPageSize::A4, QPageSize::A5, QPageSize::B4, QPageSize::B5, QPageSize::Letter};
+}
+
+/// The page's paper as the printer knows it; invalid when it takes no such paper.
+QPageSize offered_size(const QString &printer, const page_setting &page)
+{
+    if (page.paper == custom_paper) {
+        const bool takes_any = printer == folder_printer || QPrinterInfo::printerInfo(printer).supportsCustomPageSizes();
+        return takes_any && page.width_mm > 0 && page.height_mm > 0 ? page_size(page) : QPageSize();
+    }
+    for (const QPageSize &one : page_sizes(printer))
+        if (one.windowsId() == page.paper && page.paper > 0) return one;
+    return {};
+}
+
+page_setting page_of(const QPageSize &size, bool is_landscape)
+{
+    return page_of(QPageLayout(size, is_landscape ? QPageLayout::Landscape : QPageLayout::Portrait, {}));
+}
+
+/// The toolkit follows the user's choice among a queue's papers, but not that of a size of his own.
+page_setting page_of_queue(const QPrinterInfo &queue, const spooler::options &options)
+{
+    static const QRegularExpression own_size(R"(^Custom\.([\d.]+)x([\d.]+)mm$)");
+    const QRegularExpressionMatch own = own_size.match(options["PageSize"]);
+    const bool is_landscape = options[orientation_option] == landscape;
+    if (!own.hasMatch()) return page_of(queue.defaultPageSize(), is_landscape);
+    return {custom_paper, own.captured(1).toDouble(), own.captured(2).toDouble(), is_landscape};
+}
+
+std::optional<printer_description> describe_queue(const QString &name)
+{
+    static const QRegularExpression severity("-(report|warning|error)$");
+    const QPrinterInfo queue = QPrinterInfo::printerInfo(name);
+    if (queue.isNull()) return {};
+    const spooler::options options = spooler::options_of(name);
+    QStringList conditions = options["printer-state-reasons"].split(',').replaceInStrings(severity, "");
+    if (queue.state() == QPrinter::Active) conditions << "processing";
+    return printer_description {.driver = queue.makeAndModel(),
+                                .port = options["device-uri"],
+                                .conditions = conditions,
+                                .is_shared = options["printer-is-shared"] == "true",
+                                .is_remote = queue.isRemote(),
+                                .page = page_of_queue(queue, options)};
 }
 
 /// None when there is no printer. The paper's upper left corner is the painter's origin.
@@ -186,21 +241,39 @@ QString default_printer()
 
 bool set_default_printer(const QString &name)
 {
-    if (!printer_names().contains(name)) return false;
+    if (!printer_names().contains(name) || (name != folder_printer && !spooler::make_default(name))) return false;
     chosen_printer = name;
     return true;
 }
 
 std::vector<paper> printer_papers(const QString &printer)
 {
-    QList<QPageSize> sizes = QPrinterInfo::printerInfo(printer).supportedPageSizes();
-    if (printer == folder_printer)
-        for (const auto id : {QPageSize::A3, QPageSize::A4, QPageSize::A5, QPageSize::B4, QPageSize::B5, QPageSize::Letter})
-            sizes << QPageSize(id);
     std::vector<paper> papers;
-    for (const QPageSize &one : sizes)
+    for (const QPageSize &one : page_sizes(printer))
         if (one.windowsId() > 0) papers.push_back({one.windowsId(), one.name()});
     return papers;
+}
+
+std::optional<printer_description> describe_printer(const QString &name)
+{
+    if (!printer_names().contains(name)) return {};
+    auto printer =
+        name == folder_printer ? printer_description {.driver = "PDF", .port = print_folder(), .page = folder_page} : describe_queue(name);
+    if (printer && chosen_page && name == default_printer()) printer->page = *chosen_page;
+    return printer;
+}
+
+bool set_printer_page(const QString &name, const page_setting &page)
+{
+    const QPageSize size = offered_size(name, page);
+    if (!size.isValid()) return false;
+    const QString key = page.paper == custom_paper ? QString("Custom.%1x%2mm").arg(page.width_mm).arg(page.height_mm) : size.key();
+    if (name == folder_printer)
+        folder_page = page_of(size, page.landscape);
+    else if (!spooler::set_options(name, {{"PageSize", key}, {"media", key}, {orientation_option, page.landscape ? landscape : portrait}}))
+        return false;
+    if (name == default_printer()) chosen_page.reset();
+    return true;
 }
 
 bool printer_setup()
@@ -234,11 +307,11 @@ bool page_setup(page_setting &page)
 int print(const store &rows, const QString &job_name)
 {
     page_setting page = rows.layout().page;
-    if (page.paper == 0 && chosen_page) {
-        page.paper = chosen_page->paper;
-        page.width_mm = chosen_page->width_mm;
-        page.height_mm = chosen_page->height_mm;
-        page.landscape = chosen_page->landscape;
+    if (const auto printer = page.paper == 0 ? describe_printer(default_printer()) : std::nullopt) {
+        page.paper = printer->page.paper;
+        page.width_mm = printer->page.width_mm;
+        page.height_mm = printer->page.height_mm;
+        page.landscape = printer->page.landscape || (page.landscape && !chosen_page);
     }
     return print(rows, page, job_name);
 }

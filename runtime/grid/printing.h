@@ -4,6 +4,8 @@
 
 #include <QStringList>
 
+#include <optional>
+
 namespace rt {
 
 class control;
@@ -11,8 +13,8 @@ class store;
 
 /// The environment variable PRINT_TO (a folder) makes a printer of that name that writes PDF files there.
 QStringList printer_names();
-QString default_printer(); ///< "" when there is none
-bool set_default_printer(const QString &name);
+QString default_printer();                     ///< "" when there is none
+bool set_default_printer(const QString &name); ///< of all programs of this user
 /// Paper codes that the printer takes, with their names.
 struct paper
 {
@@ -20,6 +22,17 @@ struct paper
     QString name;
 };
 std::vector<paper> printer_papers(const QString &printer);
+
+struct printer_description
+{
+    QString driver {}, port {};
+    QStringList conditions {}; ///< in the words of the printing protocol: "processing", "paused", "media-empty"
+    bool is_shared = false, is_remote = false;
+    page_setting page {}; ///< paper and orientation of a print that names no paper
+};
+std::optional<printer_description> describe_printer(const QString &name);
+/// Paper and orientation, for all programs of this user; false for a paper that the printer does not take.
+bool set_printer_page(const QString &name, const page_setting &page);
 
 /// What is chosen in either holds for the program's later prints; false when cancelled.
 bool printer_setup();

@@ -1,3 +1,4 @@
+#include "ftcommon/helpers/file_to_write.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/spreadsheet/sheet_layout.h"
 #include "globals.h"
@@ -13,13 +14,7 @@ namespace {
 
 using filling = std::function<bool(workbook &)>;
 
-/// "" when the operator thinks better of it.
-QString chosen_file()
-{
-    const QString file = rt::save_file("保存文件", {}, "xlsx", "Excel文件(*.xlsx)");
-    if (file.isEmpty() || !rt::file_exists(file)) return file;
-    return rt::ask("提示信息", file + " 已经存在，是否覆盖？") ? file : QString();
-}
+QString chosen_file() { return file_to_write("xlsx", "Excel文件(*.xlsx)"); }
 
 bool write_workbook(const QString &file, const filling &fill)
 {
