@@ -75,7 +75,7 @@ protected:
         EXPECT_TRUE(device::disk_file(disk).records().execute(
             "INSERT INTO section (code, first, count, bought, buyer) VALUES ('9900123456', 501, 10, '20130601', '张三')"));
         issue({6, 1});
-        issue({6, 12}, {"运费", "保险费", "镕𠮷费"});
+        issue({6, 12}, {"运费", "保险费", "镕堃费"});
         void_entered(main.decimal(1, "hjje"));
         EXPECT_TRUE(rt::sqlca.finish(
             rt::sqlca.execute("UPDATE t09fpmx SET fpbz = '1', zfrq = kprq, zfsj = kpsj, zfr = '王五' WHERE jdhm = '00000004'")));
