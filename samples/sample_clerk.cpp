@@ -6,6 +6,7 @@
 #include "ftcommon/issuing/original_invoice.h"
 #include "ftcommon/suite/launch_argument.h"
 #include "ftcommon/tables/nvo_datastore.h"
+#include "ftcommon/tables/saved_kind.h"
 #include "ftsingle/invoice_pick_lists.h"
 #include "globals.h"
 #include "runtime/core/clock.h"
@@ -35,13 +36,8 @@ sample_clerk::sample_clerk(const sample_user &who, const tax_office::disk_pair &
     }
     expect(service.of_read_skp_szsm(true, gstr_datastore.ds_slv, false, failure), "the disk has no tax rates", failure);
 
-    str_message &lists = gstr_datastore;
-    // clang-format off
-    nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, gs_xmlb_shr,   lists.ds_shr,   lists.l_shr_rowcount,   "pyjm", "bm");
-    nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, gs_xmlb_fhr,   lists.ds_fhr,   lists.l_fhr_rowcount,   "pyjm", "bm");
-    nvo_datastore::of_data_initial_xmlb  (gs_dkdw_dm, gs_xmlb_qtxm1, lists.ds_qtxm1, lists.l_qtxm1_rowcount, "pyjm", "xmmc");
-    nvo_datastore::of_data_initial_xmlb  (gs_dkdw_dm, gs_xmlb_tpr,   lists.ds_tpr,   lists.l_tpr_rowcount,   "pyjm", "xmmc");
-    // clang-format on
+    for (const QString &kind : {gs_xmlb_shr, gs_xmlb_fhr}) saved_kind::parties(kind).load();
+    for (const QString &kind : {gs_xmlb_qtxm1, gs_xmlb_tpr}) saved_kind::names(kind).load();
 }
 
 sample_clerk::~sample_clerk() { database.of_database_close(gstr_datastore, false); }

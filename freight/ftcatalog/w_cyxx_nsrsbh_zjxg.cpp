@@ -1,3 +1,8 @@
 #include "ftcatalog/w_cyxx_nsrsbh_zjxg.h"
 
-w_cyxx_nsrsbh_zjxg::w_cyxx_nsrsbh_zjxg() : w_ancestor("w_cyxx_nsrsbh_zjxg", "客户编码", {2441, 1364}, rt::window_kind::response) {}
+w_cyxx_nsrsbh_zjxg::w_cyxx_nsrsbh_zjxg()
+    : w_saved_form("w_cyxx_nsrsbh_zjxg", "客户编码", saved_list::parties(), "d_cyxx_nsrsbh_zjxg", check_party)
+{
+}
+
+static const rt::registered<w_cyxx_nsrsbh_zjxg> registration("w_cyxx_nsrsbh_zjxg");

@@ -2,6 +2,7 @@
 
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/tables/nvo_datastore.h"
+#include "ftcommon/tables/saved_kind.h"
 #include "globals.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
@@ -14,27 +15,25 @@ const saved_party parties[] = {{gs_xmlb_shr, "shrmc", "shrsbh"}, {gs_xmlb_fhr, "
 struct source
 {
     QString column;
-    rt::store &rows;
-    long &state;
-    QString searched, order;
+    const saved_kind &kind;
+    QString searched;
 
-    void narrow(const QString &text) const { nvo_datastore::of_data_filter(rows, state, searched, text, order); }
+    void narrow(const QString &text) const { kind.narrow(searched, text); }
 };
 
 const std::vector<source> &sources()
 {
-    static str_message &all = gstr_datastore;
     // clang-format off
     static const std::vector<source> fields = {
-        {"shrmc",  all.ds_shr,   all.l_shr_rowcount,   "pyjm",   "bm"},
-        {"shrsbh", all.ds_shr,   all.l_shr_rowcount,   "nsrsbh", "bm"},
-        {"fhrmc",  all.ds_fhr,   all.l_fhr_rowcount,   "pyjm",   "bm"},
-        {"fhrsbh", all.ds_fhr,   all.l_fhr_rowcount,   "nsrsbh", "bm"},
-        {"cyrmc",  all.ds_cyr,   all.l_cyr_rowcount,   "pyjm",   "bm"},
-        {"cyrsbh", all.ds_cyr,   all.l_cyr_rowcount,   "nsrsbh", "bm"},
-        {"skr",    all.ds_tpr,   all.l_tpr_rowcount,   "pyjm",   "xmmc"},
-        {"fhr",    all.ds_tpr,   all.l_tpr_rowcount,   "pyjm",   "xmmc"},
-        {"xmmc",   all.ds_qtxm1, all.l_qtxm1_rowcount, "pyjm",   "xmmc"},
+        {"shrmc",  saved_kind::parties(gs_xmlb_shr), "pyjm"},
+        {"shrsbh", saved_kind::parties(gs_xmlb_shr), "nsrsbh"},
+        {"fhrmc",  saved_kind::parties(gs_xmlb_fhr), "pyjm"},
+        {"fhrsbh", saved_kind::parties(gs_xmlb_fhr), "nsrsbh"},
+        {"cyrmc",  saved_kind::parties(gs_xmlb_cyr), "pyjm"},
+        {"cyrsbh", saved_kind::parties(gs_xmlb_cyr), "nsrsbh"},
+        {"skr",    saved_kind::names(gs_xmlb_tpr),   "pyjm"},
+        {"fhr",    saved_kind::names(gs_xmlb_tpr),   "pyjm"},
+        {"xmmc",   saved_kind::names(gs_xmlb_qtxm1), "pyjm"},
     };
     // clang-format on
     return fields;
@@ -48,14 +47,8 @@ const source *source_of(const QString &column)
 
 void load_lists()
 {
-    for (const saved_party &one : saved_parties()) {
-        const source &list = *source_of(one.name);
-        nvo_datastore::of_data_initial_nsrsbh(gs_dkdw_dm, one.kind, list.rows, list.state, "pyjm", list.order);
-    }
-    for (const auto &[kind, column] : {std::pair(gs_xmlb_qtxm1, "xmmc"), std::pair(gs_xmlb_tpr, "skr")}) {
-        const source &list = *source_of(column);
-        nvo_datastore::of_data_initial_xmlb(gs_dkdw_dm, kind, list.rows, list.state, "pyjm", list.order);
-    }
+    for (const saved_party &one : saved_parties()) saved_kind::parties(one.kind).load();
+    for (const QString &kind : {gs_xmlb_qtxm1, gs_xmlb_tpr}) saved_kind::names(kind).load();
 }
 
 QString held(const rt::store &rows, long row, const QString &column) { return rt::trim(rows.text(row, column)); }
@@ -73,7 +66,7 @@ void invoice_pick_lists::offer(rt::grid &main, rt::grid &fee_items)
         for (rt::grid *form : {&main, &fee_items})
             if (rt::store *list = form->list(column)) rows.share(*list);
     };
-    for (const source &one : sources()) share(one.rows, one.column);
+    for (const source &one : sources()) share(one.kind.rows, one.column);
     share(ids_spf_share, "spfmc");
     share(ids_spf_share, "spfsbh");
     share(gstr_datastore.ds_slv, "slv");
@@ -126,7 +119,7 @@ void invoice_pick_lists::complete(rt::grid &main, long row, const QString &colum
         main.set(row, name, saved.cell(found, "nsrmc"));
         main.set(row, number, saved.cell(found, "nsrsbh"));
     };
-    for (const saved_party &one : saved_parties()) take_from(source_of(one.name)->rows, one.name, one.number);
+    for (const saved_party &one : saved_parties()) take_from(saved_kind::parties(one.kind).rows, one.name, one.number);
     take_from(ids_spf_share, "spfmc", "spfsbh");
 }
 
@@ -141,12 +134,12 @@ static void write_uses(const invoice_stores &invoice, const QDateTime &time)
         use.nsrlx = one.kind;
         use.nsrmc = invoice.main.text(row, one.name);
         use.nsrsbh = invoice.main.text(row, one.number);
-        nvo_datastore::of_fpkj_modify_nsrsbh(source_of(one.name)->rows, use);
+        nvo_datastore::of_fpkj_modify_nsrsbh(saved_kind::parties(one.kind).rows, use);
     }
     const auto record_name = [&use](const QString &kind, const rt::store &rows, long at, const char *column) {
         use.xmlx = kind;
         use.xmmc = rows.text(at, column);
-        nvo_datastore::of_fpkj_modify_xmlb(source_of(column)->rows, use);
+        nvo_datastore::of_fpkj_modify_xmlb(saved_kind::names(kind).rows, use);
     };
     record_name(gs_xmlb_tpr, invoice.main, row, "skr");
     record_name(gs_xmlb_tpr, invoice.main, row, "fhr");
@@ -160,6 +153,6 @@ void invoice_pick_lists::record_use(const invoice_stores &invoice, const QDateTi
     write_uses(invoice, time);
     if (rt::sqlca.finish(true)) return;
 
-    for (const source &one : sources()) one.state = -1; // they hold what the tables have lost
+    for (const source &one : sources()) one.kind.state = -1; // they hold what the tables have lost
     load_lists();
 }

@@ -10,9 +10,6 @@ using namespace rt::testing;
 
 namespace {
 
-const rt::registered<w_cyxx_nsrsbh> list_window("w_cyxx_nsrsbh");
-const rt::registered<w_cyxx_nsrsbh_zjxg> form_window("w_cyxx_nsrsbh_zjxg");
-
 /// Where the focus goes as the operator presses a key again and again.
 std::string visited(rt::window &in, int key, int times)
 {
@@ -81,28 +78,6 @@ TEST(base_grid, enter_moves_on_only_when_the_operator_wants_it)
     messages();
 }
 
-TEST(base_grid, a_header_sorts_its_column_each_time_the_other_way)
-{
-    const session running;
-    expect_window("w_cyxx_nsrsbh", [](rt::window &opened) {
-        auto &grid = dynamic_cast<w_cyxx_nsrsbh &>(opened).dw_bm;
-        for (const char *code : {"2", "3", "1"}) add_party(grid, code, "北方物流");
-        const auto codes = [&grid] { return (grid.text(1, "bm") + grid.text(2, "bm") + grid.text(3, "bm")).toStdString(); };
-        click(grid, 0, "bm_t");
-        EXPECT_EQ(codes(), "231") << "sorting is off until it is asked for";
-        grid.of_tablesort(true);
-        click(grid, 0, "bm_t");
-        EXPECT_EQ(codes(), "123");
-        click(grid, 2, "bm");
-        EXPECT_TRUE(grid.is_selected(2) && !grid.is_selected(1));
-        click(grid, 0, "bm_t");
-        EXPECT_EQ(codes(), "321");
-        opened.close_window();
-    });
-    rt::open_response("w_cyxx_nsrsbh");
-    messages();
-}
-
 str_datawindow shown; ///< what the window of an invoice's details was opened with
 
 struct w_details : w_ancestor
@@ -135,6 +110,25 @@ protected:
     w_list &window = dynamic_cast<w_list &>(*rt::open_window("w_list"));
     ~placed() override { window.close_window(); }
 };
+
+TEST_F(placed, a_header_sorts_its_column_each_time_the_other_way)
+{
+    uo_datawindow &grid = window.dw;
+    grid.set_definition("d_cyxx_nsrsbh");
+    window.set_size({2400, 800});
+    grid.resize(2300, 600);
+    for (const char *code : {"2", "3", "1"}) add_party(grid, code, "北方物流");
+    const auto codes = [&grid] { return (grid.text(1, "bm") + grid.text(2, "bm") + grid.text(3, "bm")).toStdString(); };
+    click(grid, 0, "bm_t");
+    EXPECT_EQ(codes(), "231") << "sorting is off until it is asked for";
+    grid.of_tablesort(true);
+    click(grid, 0, "bm_t");
+    EXPECT_EQ(codes(), "123");
+    click(grid, 2, "bm");
+    EXPECT_TRUE(grid.is_selected(2) && !grid.is_selected(1));
+    click(grid, 0, "bm_t");
+    EXPECT_EQ(codes(), "321");
+}
 
 struct invoice
 {

@@ -304,52 +304,64 @@ TEST_F(invoice_entry, offers_what_matches_the_typing)
 
 // --- The windows of the saved lists
 
-QStringList opened_lists; ///< "class parameter"
-
-/// Picks the entry that the test wants, or none.
-struct picking_window : w_ancestor
+/// The list that opens shows so many rows; the operator double-clicks one, or none.
+void expect_saved_list(const QString &class_name, const QString &title, long rows, long picked)
 {
-    explicit picking_window(const QString &class_name) : w_ancestor(class_name, "", {900, 400}, rt::window_kind::response)
-    {
-        open += [this] {
-            opened_lists << own_name() + " " + *parameter<QString>();
-            if (opened_lists.size() > 2) return;
-            gstr_datastore.xzjg = 1;
-            gstr_datastore.s_nsrmc = "北方物流";
-            gstr_datastore.s_nsrsbh = "120108000000002";
-            gstr_datastore.s_xmmc = "燃油费";
-        };
-        open += [this] { post([this] { close_window(); }); };
-    }
-};
+    expect_window(class_name, [=](rt::window &opened) {
+        auto &list = find<rt::grid>(class_name == "w_cyxx_xmlb" ? "dw_show" : "dw_bm");
+        EXPECT_EQ(opened.title(), title);
+        EXPECT_EQ(list.row_count(), rows);
+        picked ? doubleclick(list, picked, "sycs") : press("Alt+O");
+    });
+}
 
-struct parties_window : picking_window
-{
-    parties_window() : picking_window("w_cyxx_nsrsbh") {}
-};
-struct names_window : picking_window
-{
-    names_window() : picking_window("w_cyxx_xmlb") {}
-};
-
-TEST_F(invoice_entry, takes_picks_from_the_saved_lists)
+TEST_F(invoice_entry, takes_picks_from_the_whole_saved_lists_however_typing_had_narrowed_them)
 {
     w_dzkj_zskj &form = open();
+    form.dw_main.set_focus_at(1, "shrmc");
+    type("sh");
+    expect_saved_list("w_cyxx_nsrsbh", "收货人信息", 3, 3);
     press("Ctrl+1");
-    EXPECT_EQ(form.dw_main.text(1, "shrmc"), "") << "while there is no such window";
-
-    const rt::registered<parties_window> parties("w_cyxx_nsrsbh");
-    const rt::registered<names_window> names("w_cyxx_xmlb");
-    press("Ctrl+1");
-    EXPECT_EQ(form.dw_main.text(1, "shrmc") + form.dw_main.text(1, "shrsbh"), "北方物流120108000000002");
     press("Ctrl+3"); // the carrier is the issuing unit
-    form.dw_qtxm1.set_focus_at(1, "sjje");
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    EXPECT_EQ(form.dw_main.text(1, "shrmc") + form.dw_main.text(1, "shrsbh"), "北方物流120108000000002");
+
+    type("y");
+    EXPECT_EQ(gstr_datastore.ds_qtxm1.row_count(), 1);
+    expect_saved_list("w_cyxx_xmlb", "费用项目信息", 3, 3);
     press("Ctrl+4");
-    EXPECT_EQ(form.dw_qtxm1.text(1, "xmmc"), "燃油费");
     form.dw_main.set_focus_at(1, "dz");
+    EXPECT_EQ(form.dw_qtxm1.text(1, "xmmc"), "装卸费");
+
+    expect_saved_list("w_cyxx_nsrsbh", "发货人信息", 1, 0);
     press("Ctrl+2");
     EXPECT_EQ(form.dw_main.text(1, "fhrmc"), "") << "an earlier pick is not taken again";
-    EXPECT_EQ(opened_lists, QStringList({"w_cyxx_nsrsbh 12", "w_cyxx_xmlb 12", "w_cyxx_nsrsbh 22"}));
+}
+
+TEST_F(invoice_entry, offers_a_party_that_was_saved_while_it_is_open)
+{
+    w_dzkj_zskj &form = open();
+    const auto fill_in = [](rt::window &) {
+        for (const char *text : {"4", "广州港务", "GZGW", "440108000000002"}) {
+            type(text);
+            press(key_tab);
+        }
+        expect_question("是否保存数据？", rt::answer::yes);
+        expect_message("数据保存成功！");
+        press("Alt+B");
+    };
+    expect_window("w_cyxx_nsrsbh", [&](rt::window &) {
+        expect_window("w_cyxx_nsrsbh_zjxg", fill_in);
+        press("Alt+I");
+        press("Alt+O");
+    });
+    form.dw_main.set_focus_at(1, "shrmc");
+    press("Ctrl+1");
+
+    type("gz");
+    EXPECT_EQ(form.dw_main.list("shrmc")->row_count(), 1);
+    press_each({key_down, key_enter});
+    EXPECT_EQ(form.dw_main.text(1, "shrmc") + form.dw_main.text(1, "shrsbh"), "广州港务440108000000002");
 }
 
 TEST_F(invoice_entry, opens_only_as_far_as_the_disk_allows)

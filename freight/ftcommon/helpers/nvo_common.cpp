@@ -71,6 +71,12 @@ QString nvo_common::of_get_string(const QString &as_str, long al_len)
     return lines;
 }
 
+QString nvo_common::too_long(const QString &label, const QString &text, int limit)
+{
+    if (rt::gbk_length(text) <= limit) return {};
+    return label + QString("内容最长不超过 %1 个字符与数字或 %2 个汉字！").arg(limit).arg(limit / 2);
+}
+
 QString nvo_common::unknown_character(const QString &label, const QString &text)
 {
     const QString character = rt::first_outside_gbk(text);

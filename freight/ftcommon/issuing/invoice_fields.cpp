@@ -29,8 +29,7 @@ using test = std::function<QString(const field &)>;
 QString unfit(const QString &text, const QString &label, int limit)
 {
     if (const QString unknown = nvo_common::unknown_character(label, text); !unknown.isEmpty()) return unknown;
-    if (rt::gbk_length(text) <= limit) return {};
-    return label + QString("内容最长不超过 %1 个字符与数字或 %2 个汉字！").arg(limit).arg(limit / 2);
+    return nvo_common::too_long(label, text, limit);
 }
 
 test present(const QString &message)

@@ -66,6 +66,7 @@ const saved_list &saved_list::parties()
         .set_by_use = {"pyjm", "nsrsbh", "syrq", "sycs"},
         .set_by_change = {"bm", "pyjm", "nsrmc", "nsrsbh", "xzbz"},
         .order = "bm",
+        .name = "nsrmc",
     };
     return list;
 }
@@ -81,11 +82,33 @@ const saved_list &saved_list::names()
         .set_by_use = {"pyjm", "syrq", "sycs"},
         .set_by_change = {"xmmc", "pyjm", "xzbz"},
         .order = "xmmc",
+        .name = "xmmc",
     };
     return list;
 }
 
 rt::text_order saved_list::order_of(const QString &column) { return column == "xmmc" ? rt::text_order::chinese : rt::text_order::codes; }
+
+str_xmlb saved_list::entry_in(const rt::store &rows, long row) const
+{
+    const auto text = [&](const char *column) { return columns.contains(column) ? QString(rows.text(row, column)) : QString(); };
+    return {.kpfsbh = text("kpfsbh"),
+            .bm = text("bm"),
+            .nsrlx = text("nsrlx"),
+            .pyjm = text("pyjm"),
+            .nsrmc = text("nsrmc"),
+            .nsrsbh = text("nsrsbh"),
+            .xmlx = text("xmlx"),
+            .xmmc = text("xmmc"),
+            .syrq = rows.datetime(row, "syrq").value_or({}),
+            .sycs = long(rows.number(row, "sycs").value_or(0)),
+            .xzbz = text("xzbz")};
+}
+
+void saved_list::put(rt::store &rows, long row, const str_xmlb &entry) const
+{
+    for (const QString &column : columns) rows.set(row, column, field(entry, column));
+}
 
 bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
 {
@@ -101,7 +124,7 @@ bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
         entry.sycs = long(std::max<qint64>(0, rows.number(row, "sycs").value_or(0))) + 1;
         return write_use(rows, entry, row);
     }
-    entry.pyjm = nvo_common::of_get_initialspell(field(entry, found_by_use.front()).text());
+    entry.pyjm = nvo_common::of_get_initialspell(field(entry, name).text());
     entry.sycs = 1;
     entry.xzbz = "0";
     return add(rows, entry);
@@ -172,7 +195,6 @@ void saved_list::insert_into(rt::store &rows, const str_xmlb &entry) const
     const rt::value own = field(entry, order);
     const long next =
         rows.find(1, rows.row_count(), [&](const rt::row &row) { return rt::store::compare(row.text(order), own, order_of(order)) > 0; });
-    const long row = rows.insert_row(next);
-    for (const QString &column : columns) rows.set(row, column, field(entry, column));
+    put(rows, rows.insert_row(next), entry);
     rows.accept_as_read();
 }

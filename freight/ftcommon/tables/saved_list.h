@@ -14,13 +14,17 @@ struct saved_list
     QStringList found_by_change; ///< find the entry that is being edited
     QStringList set_by_use;
     QStringList set_by_change;
-    QString order; ///< the store's sort column
+    QString order; ///< the store's sort column, which no two rows share
+    QString name;  ///< the column that the initials are of
 
     static const saved_list &parties();
     static const saved_list &names();
 
     /// By codes, or in Chinese order for names.
     static rt::text_order order_of(const QString &column);
+
+    str_xmlb entry_in(const rt::store &rows, long row) const;
+    void put(rt::store &rows, long row, const str_xmlb &entry) const;
 
     bool record_use(rt::store &rows, str_xmlb entry) const;
     bool write_use(rt::store &rows, const str_xmlb &entry, long row) const;

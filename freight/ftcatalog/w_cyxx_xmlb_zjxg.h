@@ -1,0 +1,10 @@
+#pragma once
+
+#include "ftcatalog/w_saved_form.h"
+
+/// One saved name, to be added or changed.
+class w_cyxx_xmlb_zjxg : public w_saved_form
+{
+public:
+    w_cyxx_xmlb_zjxg();
+};

@@ -1,0 +1,37 @@
+#include "ftcatalog/w_saved_entries.h"
+
+#include "ftcommon/invoice/nvo_fpmx2skpxx.h"
+#include "globals.h"
+
+w_saved_entries::w_saved_entries(const QString &class_name, const QString &title, rt::extent inside, const saved_list &list)
+    : w_ancestor(class_name, title, inside, rt::window_kind::response), list(list)
+{
+    close += [this] {
+        if (ib_open) gstr_datastore.xgbz = ib_modify;
+    };
+}
+
+QString w_saved_entries::given()
+{
+    const QString *text = parameter<QString>();
+    return text ? *text : QString();
+}
+
+bool w_saved_entries::read_kind_and_mode()
+{
+    entries = saved_kind::of(list, given().left(1));
+    is_czlx = given().mid(1, 1);
+    return entries && (is_czlx == "1" || is_czlx == "2");
+}
+
+bool w_saved_entries::load_or_close()
+{
+    QDateTime time;
+    QString failure;
+    const bool disk_answers = nvo_fpmx2skpxx().of_read_skp_time(true, idt_skpdate, time, true, failure);
+    ib_open = disk_answers && entries->load();
+    if (ib_open) return true;
+    if (disk_answers) gstr_datastore.xzjg = gstr_datastore.xgbz = 0;
+    close_window();
+    return false;
+}

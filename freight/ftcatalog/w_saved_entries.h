@@ -1,0 +1,24 @@
+#pragma once
+
+#include "ftcommon/tables/saved_kind.h"
+#include "ftcontrols/w_ancestor.h"
+
+/// What the lists of saved entries and their forms have in common: they are opened with the digit of a kind and that
+/// of a mode, need the disk and the kind's rows, and leave `xgbz` in `gstr_datastore`. Any other parameter leaves them idle.
+class w_saved_entries : public w_ancestor
+{
+protected:
+    w_saved_entries(const QString &class_name, const QString &title, rt::extent inside, const saved_list &list);
+
+    QString given(); ///< the parameter
+    bool read_kind_and_mode();
+    /// Reads the disk's day and makes the kind's rows whole. Else the operator has been told, and the window is closed.
+    bool load_or_close();
+
+    const saved_list &list;
+    const saved_kind *entries = nullptr;
+    QString is_czlx; ///< the mode, "1" or "2"
+    QDateTime idt_skpdate;
+    bool ib_open = false;   ///< the rows are loaded
+    bool ib_modify = false; ///< they may have been changed
+};

@@ -1,0 +1,110 @@
+#include "ftcatalog/w_saved_list.h"
+
+#include "ftcommon/helpers/nvo_common.h"
+#include "globals.h"
+#include "runtime/windows/dialogs.h"
+
+static constexpr const char *picking = "2";
+
+w_saved_list::w_saved_list(const QString &class_name, const QString &title, const saved_list &list, const QString &form_class)
+    : w_saved_entries(class_name, title, {2994, 1580}, list), form_class(form_class)
+{
+    // clang-format off
+    open              += [this] { read_parameter(); };
+    closequery        += [this] { if (ib_open) wf_modify_state(); };
+    cb_add.clicked    += [this] { if (ib_open) add(); };
+    cb_modify.clicked += [this] { modify(); };
+    cb_del.clicked    += [this] { delete_ticked(); };
+    cb_exit.clicked   += [this] { close_window(); };
+    // clang-format on
+}
+
+void w_saved_list::list_in(rt::grid &grid)
+{
+    shown = &grid;
+    ticks.emplace(grid, cb_select, [this](long ticked) { follow_ticks(ticked); });
+    // clang-format off
+    grid.clicked       += [this] { shown->select_row(0, false); };
+    grid.doubleclicked += [this](int, int, long row, const QString &) { pick(row); };
+    // clang-format on
+}
+
+void w_saved_list::read_parameter()
+{
+    if (given().size() != 2 || !read_kind_and_mode()) return;
+    set_title(entries->title);
+    shown->object(list.name + "_t").set_text(entries->label);
+    if (is_czlx == picking) cb_exit.set_text("确定[&O]");
+    post([this] { ue_open(); });
+}
+
+void w_saved_list::ue_open()
+{
+    if (!load_or_close()) return;
+    entries->rows.share(*shown);
+    follow_rows();
+    ticks->count_again();
+}
+
+void w_saved_list::follow_change()
+{
+    ib_modify = true;
+    follow_rows();
+    ticks->tick_all(false);
+}
+
+void w_saved_list::follow_ticks(long ticked)
+{
+    cb_select.enable(shown->row_count() > 0);
+    cb_del.enable(ticked > 0);
+    cb_modify.enable(ticked > 0);
+}
+
+bool w_saved_list::edit(const QString &mode_and_key)
+{
+    gstr_datastore.xgbz = 0;
+    rt::open_response(form_class, entries->code + mode_and_key);
+    if (gstr_datastore.xgbz != 1) return false;
+    follow_change();
+    return true;
+}
+
+void w_saved_list::modify()
+{
+    if (shown->row_count() == 0) return;
+    const std::vector<long> ticked = ticks->rows();
+    if (ticked.size() != 1) return rt::message_box("提示信息", "请选择一条记录进行修改！");
+    edit("2" + QString(shown->text(ticked.front(), list.order)));
+}
+
+void w_saved_list::delete_ticked()
+{
+    if (shown->row_count() == 0) return;
+    if (ticks->rows().empty()) return rt::message_box("提示信息", "请选择所要删除的记录！");
+    if (!rt::ask("提示信息", "是否删除所选记录？")) return;
+
+    const bool deleted = entries->delete_ticked();
+    follow_change();
+    if (shown->row_count() > 0) shown->set_focus_at(1, "xzbz");
+
+    const QString result = deleted ? "数据删除成功！" : "数据删除失败！";
+    nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, deleted ? "06" : "09", log_page(), result);
+    rt::message_box(deleted ? "提示信息" : "出错信息", result);
+}
+
+void w_saved_list::pick(long row)
+{
+    if (row < 1 || is_czlx != picking) return;
+    shown->set(row, "xzbz", "1");
+    close_window();
+}
+
+/// The ticks live in the cached rows, which outlast the window.
+void w_saved_list::wf_modify_state()
+{
+    const rt::wait_pointer waiting;
+    const std::vector<long> ticked = ticks->rows();
+    gstr_datastore.xzjg = is_czlx == picking && ticked.size() == 1;
+    if (gstr_datastore.xzjg == 1) hand_back(list.entry_in(*shown, ticked.front()));
+    for (const long row : ticked) shown->set(row, "xzbz", "0");
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "ftcatalog/w_saved_entries.h"
+#include "ftcontrols/ticked_list.h"
+#include "ftcontrols/uo_controls.h"
+
+/// The base of the windows that list one kind of saved entries. In mode "1" the operator looks after them; in mode "2"
+/// the one row that is ticked in the end is handed back, with `xzjg` 1.
+class w_saved_list : public w_saved_entries
+{
+public:
+    // clang-format off
+    uo_commandbutton cb_select {this, "cb_select", {1106, 1356,  302,  100}, "全选[&A]", {.tag = "选择数据！", .tab = 20}};
+    uo_commandbutton cb_exit   {this, "cb_exit",   {2624, 1356,  302,  100}, "退出[&X]", {.tag = "退出！",     .tab = 10}};
+    uo_commandbutton cb_modify {this, "cb_modify", {2245, 1356,  302,  100}, "修改[&M]", {.tag = "修改数据！", .tab = 50}};
+    uo_commandbutton cb_del    {this, "cb_del",    {1865, 1356,  302,  100}, "删除[&D]", {.tag = "删除数据！", .tab = 40}};
+    uo_commandbutton cb_add    {this, "cb_add",    {1486, 1356,  302,  100}, "增加[&I]", {.tag = "增加数据！", .tab = 30}};
+    // clang-format on
+
+protected:
+    w_saved_list(const QString &class_name, const QString &title, const saved_list &list, const QString &form_class);
+
+    void list_in(rt::grid &grid);           ///< for the constructor of the window that has the grid
+    bool edit(const QString &mode_and_key); ///< whether the form reports a change
+
+    virtual void add() { edit("1"); }
+    virtual void follow_rows() {} ///< after they were loaded or changed
+    virtual void hand_back(const str_xmlb &picked) = 0;
+    virtual QString log_page() const { return title(); }
+
+private:
+    void read_parameter();
+    void ue_open();
+    void follow_change();
+    void follow_ticks(long ticked);
+    void modify();
+    void delete_ticked();
+    void pick(long row);
+    void wf_modify_state();
+
+    const QString form_class;
+    rt::grid *shown = nullptr;
+    std::optional<ticked_list> ticks;
+};

@@ -1,0 +1,49 @@
+#include "ftcommon/tables/saved_kind.h"
+
+#include "ftcommon/tables/nvo_datastore.h"
+#include "globals.h"
+
+const saved_kind *saved_kind::of(const saved_list &list, const QString &code)
+{
+    const saved_list &parties = saved_list::parties(), &names = saved_list::names();
+    str_message &all = gstr_datastore;
+    // clang-format off
+    static const saved_kind kinds[] {
+        {parties, gs_xmlb_shr,   all.ds_shr,   all.l_shr_rowcount,   gi_len_shrmc,  "收货人信息",   "纳税人名称"},
+        {parties, gs_xmlb_fhr,   all.ds_fhr,   all.l_fhr_rowcount,   gi_len_fhrmc,  "发货人信息",   "纳税人名称"},
+        {parties, gs_xmlb_cyr,   all.ds_cyr,   all.l_cyr_rowcount,   gi_len_cyrmc,  "承运人信息",   "纳税人名称"},
+        {parties, gs_xmlb_spf,   all.ds_spf,   all.l_spf_rowcount,   gi_len_spfmc,  "受票方信息",   "纳税人名称"},
+        {names,   gs_xmlb_qtxm1, all.ds_qtxm1, all.l_qtxm1_rowcount, gi_len_qtxm11, "费用项目信息", "费用名称"},
+        {names,   gs_xmlb_qtxm2, all.ds_qtxm2, all.l_qtxm2_rowcount, gi_len_qtxm2,  "其他项目信息", "费用名称", "运输项目信息", "项目名称"},
+        {names,   gs_xmlb_dzmc,  all.ds_dzmc,  all.l_dzmc_rowcount,  gi_len_dzmc,   "地址名称信息", "地址名称"},
+        {names,   gs_xmlb_czch,  all.ds_czch,  all.l_czch_rowcount,  gi_len_czch,   "车种车号信息", "车种车号"},
+        {names,   gs_xmlb_ccdw,  all.ds_ccdw,  all.l_ccdw_rowcount,  gi_len_ccdw,   "车船吨位信息", "车船吨位"},
+        {names,   gs_xmlb_tpr,   all.ds_tpr,   all.l_tpr_rowcount,   gi_len_tpr,    "填票人信息",   "填票人"},
+    };
+    // clang-format on
+    for (const saved_kind &one : kinds)
+        if (&one.list == &list && one.code == code) return &one;
+    return nullptr;
+}
+
+bool saved_kind::load() const
+{
+    const auto initial = holds_parties() ? nvo_datastore::of_data_initial_nsrsbh : nvo_datastore::of_data_initial_xmlb;
+    return initial(gs_dkdw_dm, code, rows, state, "pyjm", list.order);
+}
+
+void saved_kind::narrow(const QString &column, const QString &text) const
+{
+    nvo_datastore::of_data_filter(rows, state, column, text, list.order);
+}
+
+bool saved_kind::save(const str_xmlb &before, const str_xmlb &after) const
+{
+    const auto modify = holds_parties() ? nvo_datastore::of_cyxx_modify_nsrsbh : nvo_datastore::of_cyxx_modify_xmlb;
+    return modify(rows, before, after);
+}
+
+bool saved_kind::delete_ticked() const
+{
+    return holds_parties() ? nvo_datastore::of_data_delete_nsrsbh(rows) : nvo_datastore::of_data_delete_xmlb(rows);
+}
