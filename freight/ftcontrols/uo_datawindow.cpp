@@ -32,7 +32,8 @@ int uo_datawindow::press(long row, const QString &object)
     if (!ib_tablesort) return 0;
     select_row(0, false);
     if (row > 0) select_row(row);
-    if (row < 1 || row_count() == 0) is_clickedtitle = row_count() > 0 && object.endsWith("_t") ? object : QString();
+    const bool is_column_header = object.endsWith("_t") && column_number(object.chopped(2)) > 0;
+    if (row < 1 || row_count() == 0) is_clickedtitle = row_count() > 0 && is_column_header ? object : QString();
     if (row < 1 && !is_clickedtitle.isEmpty()) this->object(is_clickedtitle).set_border(rt::border::lowered);
     return 1;
 }

@@ -232,10 +232,9 @@ private:
         return day.isValid() ? rt::value(day) : rt::value();
     }
 
-    /// The day comes from another field.
+    /// The day comes from another field; only that one tells whether zeros are midnight or none.
     rt::value time(QStringView digits)
     {
-        if (digits == u"000000") return {};
         const QTime moment(digits.left(2).toInt(), digits.mid(2, 2).toInt(), digits.mid(4).toInt());
         is_damaged_ |= !moment.isValid();
         return moment.isValid() ? rt::value(QDateTime(QDate(1900, 1, 1), moment)) : rt::value();
