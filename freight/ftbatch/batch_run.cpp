@@ -1,0 +1,53 @@
+#include "ftbatch/batch_run.h"
+
+#include "globals.h"
+
+invoice_rules rules_of_copy()
+{
+    return {.spreads_tax_flag = false, .issuing_unit = "代开单位", .totals_differ = "发票的合计金额与其他项目金额不一致！"};
+}
+
+invoice_rules rules_of_import()
+{
+    invoice_rules rules = rules_of_copy();
+    rules.wrong_gross = "税额错误！";
+    rules.above_single_limit = "当前开具的发票金额 ";
+    return rules;
+}
+
+batch_outcome batch_run::issue(const invoice_number &listed)
+{
+    const bool is_read = batch_.fetch(listed, hand_.invoice);
+    if (ended_by_) return {*ended_by_};
+    if (!is_read) return {"读取数据失败！"};
+    if (const invoice_rules::outcome refused = check()) return {refused->message};
+
+    const issue_outcome outcome = issuing_.issue(hand_.invoice);
+    const QString told = outcome.disk_text + outcome.database_text;
+    if (outcome.result != issue_outcome::issued) return {told};
+    // The next one would stand on the disk alone too.
+    if (!outcome.database_text.isEmpty()) ended_by_ = "数据保存到数据库过程中失败！";
+    return {told, number_in(latest(), 1)};
+}
+
+/// What can be told without the disk is told first.
+invoice_rules::outcome batch_run::check()
+{
+    if (const invoice_rules::outcome refused = rules_.check_row_counts(hand_.invoice)) return refused;
+    if (const invoice_rules::outcome refused = rules_.check_rate(hand_.invoice)) return refused;
+    if (const invoice_rules::outcome refused = take_next_number()) return refused;
+    return rules_.check(hand_.invoice);
+}
+
+invoice_rules::outcome batch_run::take_next_number()
+{
+    QString code, number, failure;
+    QDateTime day, time;
+    if (iuo_skpxx.of_read_skp_fphm(true, code, number, false, failure) && iuo_skpxx.of_read_skp_time(true, day, time, false, failure)) {
+        stamp_invoice(hand_.invoice.main, code, number, time);
+        return {};
+    }
+    // Each further try to open the disk might ask for its PIN again, or tell that it is another one.
+    if (!gb_skcsp_link) ended_by_ = failure;
+    return invoice_refusal {failure};
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "ftbatch/invoice_batch.h"
+#include "ftcommon/issuing/invoice_issue.h"
+#include "ftcommon/issuing/invoice_rules.h"
+
+/// The positive invoice's rules as a run words them: for imported invoices, and for copies.
+invoice_rules rules_of_import();
+invoice_rules rules_of_copy();
+
+/// What became of one invoice of a run.
+struct batch_outcome
+{
+    QString reason;                          ///< why it was not issued, or a warning that came with it
+    std::optional<invoice_number> issued {}; ///< under which it stands on the disk
+};
+
+/// Issues invoices of a batch one after the other, each under the disk's next number. The batch stays as it is.
+/// Opens no window.
+class batch_run
+{
+public:
+    batch_run(const invoice_batch &batch, invoice_rules rules) : batch_(batch), rules_(std::move(rules)) {}
+
+    batch_outcome issue(const invoice_number &listed);
+    /// The main row of the latest invoice, as its checks left it.
+    const rt::store &latest() const { return hand_.invoice.main; }
+
+private:
+    invoice_rules::outcome check();
+    invoice_rules::outcome take_next_number();
+
+    const invoice_batch &batch_;
+    const invoice_rules rules_;
+    invoice_in_hand hand_;
+    invoice_issue issuing_;
+    nvo_fpmx2skpxx iuo_skpxx;
+    std::optional<QString> ended_by_; ///< the reason of all that follow
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "ftcommon/invoice/device_invoice.h"
+#include "ftvoid/invoice_reprint.h"
+
+#include <QHash>
+
+/// Stores for one invoice that no window shows.
+struct invoice_in_hand
+{
+    rt::store ids_update_main {"d_fpzf_zfzz"};
+    rt::store ids_update_qtxm1 {"d_fpzf_zfzz_qtxm1"};
+    rt::store ids_update_qtxm2 {"d_fpzf_zfzz_qtxm2"};
+    const invoice_stores invoice {ids_update_main, ids_update_qtxm1, ids_update_qtxm2};
+};
+
+invoice_number number_in(const rt::store &invoices, long row);
+
+/// The invoices behind a list's rows, by the code and number that they are listed under. Imported and edited ones are kept
+/// here; any other is the one that the tables hold. They have no second item list.
+class invoice_batch
+{
+public:
+    void clear();
+    /// In place of the one with that code and number.
+    void keep(const invoice_stores &invoice);
+    /// Makes the stores hold a copy, or nothing when there is no such invoice; false when the tables cannot be read.
+    bool fetch(const invoice_number &listed, const invoice_stores &into) const;
+    /// Makes a list show the invoices of a batch that was just filled, in their order.
+    void list_in(rt::store &list) const;
+
+private:
+    struct rows_of_invoice
+    {
+        long main, first_fee, last_fee;
+    };
+
+    rt::store ids_save_main {"d_fpzf_zfzz"};
+    rt::store ids_save_qtxm1 {"d_fpzf_zfzz_qtxm1"};
+    QHash<std::pair<QString, QString>, rows_of_invoice> kept_; ///< replaced rows stay in the stores until `clear`
+};

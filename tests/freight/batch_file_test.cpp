@@ -1,0 +1,115 @@
+#include "ftbatch/batch_file.h"
+#include "runtime/core/text.h"
+#include "runtime/testing/testing.h"
+
+#include <QStringEncoder>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+QString tagged(const QString &name, const QString &content) { return "<" + name + ">" + content + "</" + name + ">"; }
+QString record(const QString &content) { return tagged("fpmx_row", content); }
+QString remark(const QString &written) { return record(tagged("bz", written)); }
+QString fee(const QString &amount, const QString &more = {}) { return tagged("child_qtxm", tagged("sjje", amount) + more); }
+QString with_fees(const QString &rate, const QString &fees) { return record(tagged("slv", rate) + tagged("child_row_qtxm", fees)); }
+
+class batch_file : public testing::Test
+{
+protected:
+    /// Those columns of each record, or "refused".
+    std::string read(const QByteArray &content, const QStringList &columns = {"bz"})
+    {
+        if (!read_batch_file(content, batch)) return "refused";
+        batch.list_in(listed);
+        QString all;
+        for (long row = 1; row <= listed.row_count(); ++row) {
+            QStringList cells;
+            for (const QString &column : columns) cells << listed.text(row, column);
+            all += "[" + cells.join(' ') + "]";
+        }
+        return all.toStdString();
+    }
+
+    rt::testing::session session;
+    invoice_batch batch;
+    rt::store listed {"d_plkj_plkj"};
+};
+
+TEST_F(batch_file, decodes_each_value_once)
+{
+    const std::pair<QString, const char *> cases[] = {
+        {"甲&amp;乙 &lt;&gt;&apos;&quot;", "[甲&乙 <>'\"]"},
+        {"&amp;lt;", "[&lt;]"},
+        {"&#20140;&#x4EAC;&#x20000;", "[京京𠀀]"},
+        {"<![CDATA[</bz> &amp; <!--]]>", "[</bz> &amp; <!--]"},
+        {"甲<!-- </bz> -->乙", "[甲乙]"},
+        {"R&D, 重量<5吨, a<b", "[R&D, 重量<5吨, a<b]"},
+        {"\r\n\t 甲\n乙 \n", "[甲\n乙]"},
+        {"&#0;", "refused"},
+        {"&#xD800;", "refused"},
+        {"&#12a;", "refused"},
+    };
+    for (const auto &[written, expected] : cases) EXPECT_EQ(read(rt::to_gbk(remark(written))), expected) << qPrintable(written);
+}
+
+TEST_F(batch_file, takes_every_record_or_none)
+{
+    const QString a = remark("a"), b = remark("b");
+    const std::pair<QString, const char *> cases[] = {
+        {a + b, "[a][b]"},
+        {a + record("") + "<fpmx_row/>" + b, "[a][][b]"},
+        {"<!--" + a + "-->" + b, "[b]"},
+        {"<!DOCTYPE all><all kind='1'>" + a + "<other>" + b + "</other></all>", "[a][b]"},
+        {"<FPMX_ROW></FPMX_ROW><fpmx_row id='1'></fpmx_row>" + b, "[b]"},
+        {record("<bz/><bz>a</bz><bz>b</bz>"), "[a]"},
+        {"", ""},
+        {"no markup at all", ""},
+        {"<fpmx_row><bz>a</bz>" + b, "refused"},
+        {a + "<bz>b</bz></fpmx_row>", "refused"},
+        {record("<child_row_qtxm>" + fee("1")), "refused"},
+        {with_fees("3", "<child_qtxm><sjje>1</sjje>" + fee("2")), "refused"},
+        {with_fees("3", fee("1", "<sfhs>0")), "refused"},
+        {with_fees("3", fee("1") + "<child_qtxm id='2'><sjje>2</sjje></child_qtxm>"), "refused"},
+    };
+    for (const auto &[written, expected] : cases) EXPECT_EQ(read(rt::to_gbk(written)), expected) << qPrintable(written);
+}
+
+TEST_F(batch_file, refuses_a_file_that_is_cut_off_anywhere_and_keeps_the_batch)
+{
+    const QString head = "<?xml version='1.0' encoding='UTF-8'?>";
+    const QByteArray whole = (head + tagged("all", with_fees("3", fee("1")) + "<!-- 注 -->" + remark("<![CDATA[京]]>"))).toUtf8();
+    ASSERT_EQ(read(whole), "[][京]");
+    for (qsizetype length = head.size() + 1; length < whole.size(); ++length) EXPECT_EQ(read(whole.left(length)), "refused") << length;
+    batch.list_in(listed);
+    EXPECT_EQ(listed.row_count(), 2);
+}
+
+TEST_F(batch_file, knows_the_encoding_by_mark_then_by_declaration)
+{
+    const QString text = remark("北京市");
+    const QString gbk = "<?xml version=\"1.0\" encoding=\"GBK\"?>", utf8 = "<?xml version=\"1.0\" encoding = 'utf-8' ?>";
+    const QByteArray utf16 = QStringEncoder(QStringEncoder::Utf16BE, QStringEncoder::Flag::WriteBom)(text);
+    for (const QByteArray &sound : {rt::to_gbk(gbk + text), (utf8 + text).toUtf8(), "\xEF\xBB\xBF" + (gbk + text).toUtf8(), utf16})
+        EXPECT_EQ(read(sound), "[北京市]") << sound.toStdString();
+    for (const QByteArray &garbled : {(gbk + text).toUtf8(), text.toUtf8(), rt::to_gbk(utf8 + text)})
+        EXPECT_EQ(read(garbled), "refused") << garbled.toStdString();
+}
+
+TEST_F(batch_file, reckons_the_totals_from_the_fee_items_alone)
+{
+    const std::pair<QString, const char *> cases[] = {
+        {with_fees("3", fee("103") + fee("100", tagged("sfhs", "0")) + tagged("hjje", "7")), "[3 200 6 206]"},
+        {with_fees("\n -3\n", fee("\n\t-100\n", tagged("sfhs", "\n0\n"))), "[3 100 3 103]"},
+        {with_fees("3", fee("103", tagged("sfhs", "00"))), "[3 100 3 103]"},
+        {with_fees("three", fee("12.345") + fee("12.344") + fee("1,000") + tagged("child_qtxm", "") + fee("1")), "[0 25.69 0 25.69]"},
+        {with_fees("0", tagged("child_qtxm", tagged("xmmc", "&lt;sjje&gt;9&lt;/sjje&gt;") + tagged("sjje", "100"))), "[0 100 0 100]"},
+        {with_fees("3", fee(QString(38, '9'))), "[3 0 0 0]"},
+        {with_fees(QString(14, '9'), fee(QString(14, '9'), tagged("sfhs", "0"))), "[99999999999999 99999999999999 0 0]"},
+        {record(tagged("child_row_qtxm2", fee("5"))), "[0 0 0 0]"},
+    };
+    for (const auto &[written, expected] : cases)
+        EXPECT_EQ(read(rt::to_gbk(written), {"slv", "hjje", "se", "jshj"}), expected) << qPrintable(written);
+}
+
+} // namespace
