@@ -23,7 +23,8 @@ class cell_validator : public mask_validator
 {
 public:
     cell_validator(const edit_style &style, QObject *parent)
-        : mask_validator(style.mask, parent), mask_(style.mask), masked_(style.how == edit_style::kind::mask), upper_case_(style.upper_case)
+        : mask_validator(style.mask, parent), mask_(style.mask), masked_(style.how == edit_style::kind::mask),
+          upper_case_(style.upper_case), columns_limit_(style.limit)
     {
         limit = style.limit;
     }
@@ -31,8 +32,11 @@ public:
     bool is_for(const edit_style &style) const
     {
         return style.mask == mask_ && (style.how == edit_style::kind::mask) == masked_ && style.upper_case == upper_case_
-            && style.limit == limit;
+            && style.limit == columns_limit_;
     }
+
+    /// A text that the row holds beyond the limit stays whole, for the operator to shorten.
+    void make_room_for(const QString &held) { limit = columns_limit_ > 0 ? std::max(columns_limit_, int(held.size())) : 0; }
 
     State validate(QString &text, int &cursor) const override
     {
@@ -43,6 +47,7 @@ public:
 private:
     const QString mask_;
     const bool masked_, upper_case_;
+    const int columns_limit_;
 };
 
 bool is_number_type(const value &held)
@@ -215,6 +220,7 @@ void cell_editor::set_text(const QString &text)
 {
     loading_ = true;
     if (auto *line = qobject_cast<QLineEdit *>(field_)) {
+        static_cast<cell_validator *>(const_cast<QValidator *>(line->validator()))->make_room_for(text);
         line->setText(text);
         line->selectAll();
     } else {
