@@ -1,6 +1,7 @@
 #include "ftbatch/batch_file.h"
 
 #include "ftbatch/tagged_text.h"
+#include "ftcommon/issuing/invoice_in_hand.h"
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_rules.h"
 #include "runtime/core/clock.h"
@@ -120,7 +121,7 @@ try {
 
 void fill(const invoice_stores &invoice, const invoice_record &record, const QString &key, const QDateTime &time)
 {
-    start_invoice(invoice, key, key, time);
+    start_main_row(invoice.main, key, key, time);
     for (int i = 0; i < record.texts.size(); ++i) invoice.main.set(1, text_fields[i].column, record.texts[i]);
     invoice.main.set(1, "slv", record.rate);
     stamp_invoice(invoice.main, key, key, time); // the file's carrier gives way to the issuing unit
@@ -146,9 +147,9 @@ bool read_batch_file(const QByteArray &content, invoice_batch &batch)
     invoice_in_hand made;
     batch.clear();
     for (long position = 0; const invoice_record &record : *records) {
-        fill(made.invoice, record, QString::number(++position), now);
-        rules.calculate_totals(made.invoice);
-        batch.keep(made.invoice);
+        fill(made.stores, record, QString::number(++position), now);
+        rules.calculate_totals(made.stores);
+        batch.keep(made.stores);
     }
     return true;
 }

@@ -17,12 +17,12 @@ invoice_rules rules_of_import()
 
 batch_outcome batch_run::issue(const invoice_number &listed)
 {
-    const bool is_read = batch_.fetch(listed, hand_.invoice);
+    const bool is_read = batch_.fetch(listed, hand_.stores);
     if (ended_by_) return {*ended_by_};
     if (!is_read) return {"读取数据失败！"};
     if (const invoice_rules::outcome refused = check()) return {refused->message};
 
-    const issue_outcome outcome = issuing_.issue(hand_.invoice);
+    const issue_outcome outcome = issuing_.issue(hand_.stores);
     const QString told = outcome.disk_text + outcome.database_text;
     if (outcome.result != issue_outcome::issued) return {told};
     // The next one would stand on the disk alone too.
@@ -33,10 +33,10 @@ batch_outcome batch_run::issue(const invoice_number &listed)
 /// What can be told without the disk is told first.
 invoice_rules::outcome batch_run::check()
 {
-    if (const invoice_rules::outcome refused = rules_.check_row_counts(hand_.invoice)) return refused;
-    if (const invoice_rules::outcome refused = rules_.check_rate(hand_.invoice)) return refused;
+    if (const invoice_rules::outcome refused = rules_.check_row_counts(hand_.stores)) return refused;
+    if (const invoice_rules::outcome refused = rules_.check_rate(hand_.stores)) return refused;
     if (const invoice_rules::outcome refused = take_next_number()) return refused;
-    return rules_.check(hand_.invoice);
+    return rules_.check(hand_.stores);
 }
 
 invoice_rules::outcome batch_run::take_next_number()
@@ -44,7 +44,7 @@ invoice_rules::outcome batch_run::take_next_number()
     QString code, number, failure;
     QDateTime day, time;
     if (iuo_skpxx.of_read_skp_fphm(true, code, number, false, failure) && iuo_skpxx.of_read_skp_time(true, day, time, false, failure)) {
-        stamp_invoice(hand_.invoice.main, code, number, time);
+        stamp_invoice(hand_.main, code, number, time);
         return {};
     }
     // Each further try to open the disk might ask for its PIN again, or tell that it is another one.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ftbatch/invoice_batch.h"
+#include "ftcommon/issuing/invoice_in_hand.h"
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_rules.h"
 
@@ -24,7 +25,7 @@ public:
 
     batch_outcome issue(const invoice_number &listed);
     /// The main row of the latest invoice, as its checks left it.
-    const rt::store &latest() const { return hand_.invoice.main; }
+    const rt::store &latest() const { return hand_.main; }
 
 private:
     invoice_rules::outcome check();

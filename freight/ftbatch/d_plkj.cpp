@@ -41,7 +41,10 @@ result_column text(const QString &caption, const QString &name, int length, int 
     return {rt::text_column(name, length), {caption, name, width, {.align = align}}};
 }
 
-result_column amount(const QString &caption, const QString &name) { return {rt::decimal_column(name, 2), number_column(caption, name, 521)}; }
+result_column amount(const QString &caption, const QString &name)
+{
+    return {rt::decimal_column(name, 2), number_column(caption, name, 521)};
+}
 
 /// Between the row's number and its reason.
 rt::definition results(std::vector<result_column> columns)

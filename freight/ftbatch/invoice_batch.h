@@ -5,15 +5,6 @@
 
 #include <QHash>
 
-/// Stores for one invoice that no window shows.
-struct invoice_in_hand
-{
-    rt::store ids_update_main {"d_fpzf_zfzz"};
-    rt::store ids_update_qtxm1 {"d_fpzf_zfzz_qtxm1"};
-    rt::store ids_update_qtxm2 {"d_fpzf_zfzz_qtxm2"};
-    const invoice_stores invoice {ids_update_main, ids_update_qtxm1, ids_update_qtxm2};
-};
-
 invoice_number number_in(const rt::store &invoices, long row);
 
 /// The invoices behind a list's rows, by the code and number that they are listed under. Imported and edited ones are kept

@@ -12,7 +12,8 @@ static void by_parties(rt::store &results, long row, const invoice_number &, con
 }
 
 w_plkj_plkj::w_plkj_plkj()
-    : w_ancestor("w_plkj_plkj", "发票批量开具", {3333, 1756}), issuing(*this, dw_show, {"2", rules_of_import(), results_of_import, by_parties})
+    : w_ancestor("w_plkj_plkj", "发票批量开具", {3333, 1756}),
+      issuing(*this, dw_show, {"2", rules_of_import(), results_of_import, by_parties})
 {
     // clang-format off
     open                  += [this] { post([this] { ue_open(); }); };

@@ -80,10 +80,11 @@ protected:
         return dynamic_cast<Window &>(*opened);
     }
 
-    static void import(w_plkj_plkj &window, const QByteArray &content)
+    static void import(w_plkj_plkj &window, const QByteArray &content, const QString &refusal = {})
     {
         ASSERT_TRUE(rt::write_file("batch.xml", content));
         expect_file(rt::path("batch.xml"));
+        if (!refusal.isEmpty()) expect_message(refusal, "错误信息");
         click(window.cb_import);
     }
     static w_plkj_plkj &open_with_all_ticked(const QByteArray &content)
@@ -145,10 +146,8 @@ TEST_F(many_invoices, the_sample_is_issued_printed_and_mended)
     import(window, rt::to_gbk(sample_text()));
     EXPECT_EQ(usable(window), "cb_exit cb_import cb_select dw_show");
     click(window.cb_select);
-    save_picture(window, "/tmp/batch_1.png"); // PIC
 
     const lines first = issue(window, [this](w_plkj_czjg &results) {
-        save_picture(results, "/tmp/batch_2.png"); // PIC
         EXPECT_EQ(lines_of(results.dw_show, {"xh", "shrmc", "hjje", "se", "jshj"})[2], "3 武汉棠漪食品有限公司 8850 973.5 9823.5");
         expect_question("是否打印发票？", yes);
         for (int nth : {1, 2, 3, 4}) expect_form(nth);
@@ -163,7 +162,6 @@ TEST_F(many_invoices, the_sample_is_issued_printed_and_mended)
     click(window.cb_select);
     click(window.dw_show, 4, "xzbz");
     edit(window.dw_show, 4, [](w_plkj_fpmx &editor) {
-        save_picture(editor, "/tmp/batch_3.png"); // PIC
         EXPECT_FALSE(editor.dw_main.object("jdhm").visible());
         editor.dw_main.set_focus_at(1, "slv");
         pick(editor.dw_main, 1);
@@ -178,7 +176,7 @@ TEST_F(many_invoices, the_sample_is_issued_printed_and_mended)
     click(window.dw_show, 6, "xzbz");
     EXPECT_EQ(issue(window), lines({issued(5), issued(6)}));
 
-    EXPECT_EQ(selected("shrmc || ' ' || shrsbh || ' ' || jshj / 100 FROM t09fpmx WHERE skm <> '' AND kpr = '王五' ORDER BY jdhm"),
+    EXPECT_EQ(selected("shrmc || ' ' || shrsbh || ' ' || (jshj / 100) FROM t09fpmx WHERE skm <> '' AND kpr = '王五' ORDER BY jdhm"),
               lines({"天津汀岚家具有限公司 120104993003029 567000", "南京崧澜 R&D 机电有限公司 320102993003045 378000",
                      "武汉棠漪食品有限公司 420102993003061 982350", "石家庄昀芮服装有限公司 130102993003109 264000",
                      "成都筠泽电力设备有限公司 510104993003088 924000", "济南钧岫轴承有限公司 370102993003037 396000"}));
@@ -200,12 +198,10 @@ TEST_F(many_invoices, another_programs_file_gives_the_same_and_a_broken_one_chan
     click(window.cb_select);
     EXPECT_EQ(lines_of(window.dw_show, columns), from_gbk);
 
-    expect_message("文件格式错误！", "错误信息");
-    import(window, indented.left(indented.size() / 2));
-    expect_file(rt::path("lost.xml"));
-    expect_message("文件不存在！");
+    import(window, indented.left(indented.size() / 2), "文件格式错误！");
+    expect_file("");
     click(window.cb_import);
-    EXPECT_EQ(issue(window)[4], issued(4));
+    EXPECT_EQ(issue(window).at(4), issued(4));
 
     import(window, "<other/>");
     EXPECT_EQ(window.dw_show.row_count(), 0);
@@ -214,7 +210,9 @@ TEST_F(many_invoices, another_programs_file_gives_the_same_and_a_broken_one_chan
 
 TEST_F(many_invoices, each_row_gets_its_own_reason_and_the_run_goes_on)
 {
-    const auto changed = [](const QString &from, const QString &to) { return rt::to_gbk(rt::from_gbk(sound_records(1)).replace(from, to)); };
+    const auto changed = [](const QString &from, const QString &to) {
+        return rt::to_gbk(rt::from_gbk(sound_records(1)).replace(from, to));
+    };
     device::disk_file(disk).records().execute("UPDATE section SET count = 2");
     w_plkj_plkj &window = open_with_all_ticked("<fpmx_row></fpmx_row>" + changed("270.00</sjje><sfhs>1", "270.00</sjje><sfhs>0")
                                                + changed("5400.00", "222000") + changed("270.00", "") + sound_records(6));
@@ -236,7 +234,7 @@ TEST_F(many_invoices, a_disk_that_is_gone_brings_no_box_for_each_row)
     w_plkj_plkj &window = open_with_all_ticked(sound_records(3));
     switchboard::answer("GetInvoStatus", {.result = -3});
     const lines unanswered = issue(window);
-    EXPECT_TRUE(unanswered[0].ends_with("参数错误！")) << unanswered[0];
+    EXPECT_TRUE(unanswered.at(0).ends_with("参数错误！")) << unanswered[0];
     EXPECT_EQ(unanswered[2], issued(2));
 
     // Gives the run's results; the result window tells once that it cannot print.
@@ -453,11 +451,10 @@ protected:
     {
         edit(window.dw_show, row, [](w_plkj_fpmx &editor) {
             retype(editor.dw_qtxm1, 1, "sjje", "840");
-            save_picture(editor, "/tmp/batch_5.png"); // PIC
             save_and_leave(editor);
         });
     }
-    static lines stored() { return selected("date(kprq) || ' ' || kpr || ' ' || skr || ' ' || jshj / 10000 FROM t09fpmx ORDER BY jdhm"); }
+    static lines stored() { return selected("date(kprq) || ' ' || kpr || ' ' || skr || ' ' || (jshj / 10000) FROM t09fpmx ORDER BY jdhm"); }
 };
 
 TEST_F(copied_invoices, get_new_numbers_todays_date_and_the_operators_name)
@@ -465,7 +462,6 @@ TEST_F(copied_invoices, get_new_numbers_todays_date_and_the_operators_name)
     w_plkj_fzkj &window = open_with_last_month();
     EXPECT_EQ(window.st_result.text(), "2");
     change_amount(window, 2);
-    save_picture(window, "/tmp/batch_4.png"); // PIC
     edit(window.dw_show, 2, [](w_plkj_fpmx &editor) {
         EXPECT_TRUE(editor.dw_main.object("jdhm").visible());
         EXPECT_EQ(editor.dw_main.decimal(1, "jshj"), 1110);
@@ -473,7 +469,6 @@ TEST_F(copied_invoices, get_new_numbers_todays_date_and_the_operators_name)
     });
 
     const lines results = issue(window, [this](w_plkj_czjg &shown) {
-        save_picture(shown, "/tmp/batch_6.png"); // PIC
         EXPECT_EQ(shown.dw_show.text(2, "fphm_old"), number(2));
         expect_question("是否打印发票？", yes);
         for (int nth : {4, 5}) expect_form(nth);

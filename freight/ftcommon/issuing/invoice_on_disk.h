@@ -1,14 +1,11 @@
 #pragma once
 
-#include "ftcommon/invoice/invoice_tables.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
+#include "ftcommon/issuing/invoice_in_hand.h"
 
 /// One invoice as the tax-control disk holds it, whatever the database says.
-struct invoice_on_disk
+struct invoice_on_disk : invoice_in_hand
 {
-    rt::store main {invoice_table()}, fee_items {fee_item_table()}, second_items {second_item_table()};
-    const invoice_stores stores {main, fee_items, second_items};
-
     /// Whether the stores hold it now. `ab_tip`: tell what the disk has to say when they don't.
     bool read(const QString &code, const QString &number, bool ab_tip, QString &as_returninfo)
     {
