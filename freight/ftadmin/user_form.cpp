@@ -23,8 +23,8 @@ rt::definition user_form(int id_tab, int type_tab, const QString &password_forma
     line("用户ＩＤ：",               "yhid",    {.tab = id_tab, .edit = rt::upper_case_edit(20)});
     line("用户名称：",               "yhmc",    {.tab = 20, .edit = rt::text_edit(20)});
     line("用户口令：",               "yhkl",    {.tab = 30, .format = password_format, .edit = rt::password_edit(8)});
-    line("用户类型：",               "yhlx",    {.tab = type_tab, .edit = rt::code_edit({{"管理员", "1"}, {"开票员", "2"}})});
-    line("是否用回车代替Tab键：",    "isenter", {.tab = 50, .edit = rt::code_edit({{"不代替", "0"}, {"代替", "1"}})});
+    line("用户类型：",               "yhlx",    {.tab = type_tab, .edit = user_types()});
+    line("是否用回车代替Tab键：",    "isenter", {.tab = 50, .edit = enter_as_tab()});
     line("发票剩余张数提示（张）：", "fpsyzs",  {.tab = 60, .edit = rt::mask_edit("####")});
     line("报税剩余天数提示（天）：", "bssyts",  {.tab = 70, .edit = rt::mask_edit("####")});
     // clang-format on

@@ -14,7 +14,7 @@ const std::vector<rt::menu_entry> table {
     }},
     {.name = "m_参数设置", .text = "参数设置", .opens = "w_cssz"},
     {.name = "m_系统管理", .text = "系统管理", .items = {
-        {.name = "m_用户管理",       .text = "用户管理",       .microhelp = "用户管理", .picture = "library!", .toolbar_text = "用户管理", .opens = "w_xtgl_yhxx_zjxg", .with = "1"},
+        {.name = "m_用户管理",       .text = "用户管理",       .microhelp = "用户管理", .picture = "library!", .toolbar_text = "用户管理", .opens = "w_xtgl_yhxx"},
         {.name = "m_日志管理",       .text = "日志管理",       .microhelp = "日志管理", .picture = "properties!", .toolbar_text = "日志管理", .visible = false, .opens = "w_xtgl_rzgl"},
         {.name = "m_数据备份与恢复", .text = "数据备份与恢复", .microhelp = "数据备份与恢复", .picture = "registrationdir!", .toolbar_text = "备份恢复", .opens = "w_xtgl_bfhf"},
         {.name = "m_通知查询",       .text = "通知查询",       .microhelp = "通知查询", .picture = "newspapercolumns!", .toolbar_text = "通知查询", .visible = false, .opens = "w_xtgl_tzcx"},

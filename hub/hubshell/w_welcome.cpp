@@ -8,17 +8,13 @@
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 const rt::registered<w_welcome> registration("w_welcome");
 
-/// The code comes from a file that others write and becomes part of a path.
 bool is_installed(const QString &type_code)
 {
-    static const QRegularExpression two_hex_digits("\\A[0-9A-Fa-f]{2}\\z");
-    return two_hex_digits.match(type_code).hasMatch() && rt::file_exists(rt::program_file("vorn" + type_code + "app"));
+    return program_descriptor::is_type_code(type_code) && rt::file_exists(rt::program_file("vorn" + type_code + "app"));
 }
 
 bool start(const QString &type_code)

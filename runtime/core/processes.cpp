@@ -59,6 +59,20 @@ bool start_program(const QString &program, const QString &argument, handed_on wa
     return started.startDetached();
 }
 
+bool run_program(const QString &file, const std::function<void()> &meanwhile)
+{
+    constexpr int step_ms = 20;
+    QProcess program;
+    program.setProcessChannelMode(QProcess::ForwardedChannels);
+    program.setStandardInputFile(QProcess::nullDevice());
+    program.setWorkingDirectory(installation_directory());
+    program.start(path(file), {});
+    if (!program.waitForStarted()) return false;
+    do meanwhile();
+    while (program.state() != QProcess::NotRunning && !program.waitForFinished(step_ms));
+    return true;
+}
+
 std::optional<bool> is_program_running(const QString &program)
 {
     const QString file = program_file(program);

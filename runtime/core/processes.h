@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <functional>
 #include <optional>
 
 namespace rt {
@@ -15,6 +16,9 @@ enum class handed_on { command_line, standard_input };
 
 /// Starts a program with one argument, without a shell; false at once when it cannot be started.
 bool start_program(const QString &program, const QString &argument = {}, handed_on way = handed_on::command_line);
+
+/// Starts a program file without arguments and calls `meanwhile` until it has ended; false when it cannot be started.
+bool run_program(const QString &file, const std::function<void()> &meanwhile);
 
 /// Whether a program of this installation runs; nothing when the process list cannot be read.
 std::optional<bool> is_program_running(const QString &program);

@@ -205,6 +205,12 @@ void frame_window::maximise()
     call_toolkit([&] { own.top->setWindowState((own.top->windowState() & ~Qt::WindowMinimized) | Qt::WindowMaximized); });
 }
 
+void frame_window::minimise()
+{
+    body &own = internals();
+    call_toolkit([&] { own.top->setWindowState(own.top->windowState() | Qt::WindowMinimized); });
+}
+
 extent frame_window::client_size() const
 {
     const body &own = internals();

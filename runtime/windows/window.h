@@ -131,6 +131,7 @@ public:
 
     std::vector<window *> sheets() const; ///< front to back, the background last
     void maximise();
+    void minimise();
     /// The client area, without menu, toolbars and status bar.
     extent client_size() const;
 };

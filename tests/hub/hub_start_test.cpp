@@ -53,8 +53,8 @@ TEST_F(hub_start, an_administrator_stays_in_the_hub)
     settle();
     ASSERT_TRUE(rt::frame());
 
-    expect_window("w_xtgl_yhxx_zjxg", [](rt::window &form) { form.close_window(); });
     click_menu("m_用户管理");
+    EXPECT_TRUE(rt::find_window("w_xtgl_yhxx"));
 
     expect_question("是否退出本软件？", rt::answer::yes);
     click_menu("m_退出");

@@ -39,6 +39,44 @@ protected:
         return found.join(",");
     }
 
+    static void change(const QString &statement)
+    {
+        EXPECT_TRUE(rt::sqlca.finish(rt::sqlca.execute(statement))) << rt::sqlca.text.toStdString();
+    }
+
+    /// The first column of all rows, with commas between them.
+    static QString listed(const QString &selection)
+    {
+        QStringList found;
+        rt::cursor rows = rt::sqlca.open_cursor(selection);
+        for (QString text; rows.fetch(text);) found << text;
+        EXPECT_NE(rt::sqlca.code, -1) << rt::sqlca.text.toStdString();
+        return found.join(",");
+    }
+
+    static QString listed(const rt::store &rows, const char *column)
+    {
+        QStringList found;
+        for (long row = 1; row <= rows.row_count(); ++row) found << rows.text(row, column);
+        return found.join(",");
+    }
+
+    template <class Window>
+    static Window &opened(const QString &class_name)
+    {
+        auto &window = dynamic_cast<Window &>(*rt::open_sheet(class_name));
+        rt::testing::settle();
+        return window;
+    }
+
+    /// Presses a button, agrees to its question and expects that outcome.
+    static void confirm(rt::control &button, const QString &question, const QString &told)
+    {
+        rt::testing::expect_question(question, rt::answer::yes);
+        rt::testing::expect_message(told);
+        rt::testing::click(button);
+    }
+
     rt::testing::session session;
     nvo_database database;
 };

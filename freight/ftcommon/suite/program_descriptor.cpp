@@ -4,12 +4,20 @@
 #include "ftcommon/xml/nvo_xmlparser.h"
 #include "runtime/core/files.h"
 
+#include <QRegularExpression>
+
+bool program_descriptor::is_type_code(const QString &text)
+{
+    static const QRegularExpression two_hex_digits("\\A[0-9A-Fa-f]{2}\\z");
+    return two_hex_digits.match(text).hasMatch();
+}
+
 QString program_descriptor::file(const QString &type_code) { return ".\\ini\\vorn" + type_code + ".xml"; }
 
-std::optional<program_descriptor> program_descriptor::read(const QString &file)
+std::optional<program_descriptor> program_descriptor::read(const QString &file, bool tell)
 {
     QString text;
-    if (!nvo_common::of_readblobfile(file, text, true)) return {};
+    if (!nvo_common::of_readblobfile(file, text, tell)) return {};
     nvo_xmlparser document;
     document.loadxml(text);
 
@@ -22,6 +30,7 @@ std::optional<program_descriptor> program_descriptor::read(const QString &file)
         if (name == "Database") found.database = value;
         if (name == "Table") found.table = value;
         if (name == "Argument" && value == "stdin") found.argument = rt::handed_on::standard_input;
+        if (name == "ID") found.id = value;
     }
     return found;
 }
