@@ -13,7 +13,7 @@ struct program_descriptor
     QString appname;
     QString version, database, table;
     rt::handed_on argument = rt::handed_on::command_line; ///< where it takes the launch argument
-    QString id; ///< of the installed build; upgrades lead from one to the next
+    QString id;                                           ///< of the installed build; upgrades lead from one to the next
 
     /// Two hexadecimal digits. A code comes from a file that others write, and becomes part of paths.
     static bool is_type_code(const QString &text);
