@@ -1,5 +1,6 @@
-# What `cmake --install` lays out. The component "programs" alone brings an installation up to date: settings and data stay.
-install(TARGETS derozaapp taxoffice exchange_server DESTINATION . COMPONENT programs)
+# What `cmake --install` lays out. The component "programs" alone brings an installation up to date: settings, descriptors and
+# data stay, and with the descriptors what was uninstalled or upgraded.
+install(TARGETS derozaapp vornupdate taxoffice exchange_server DESTINATION . COMPONENT programs)
 install(TARGETS vorn09app DESTINATION vorn09 COMPONENT programs)
 install(DIRECTORY installation/ DESTINATION . COMPONENT programs PATTERN ini EXCLUDE) # pictures and help
 
@@ -10,7 +11,7 @@ foreach(descriptor vorn09.xml vornkj.xml)
   list(APPEND descriptors ${PROJECT_BINARY_DIR}/${descriptor})
 endforeach()
 add_custom_target(descriptors ALL DEPENDS ${descriptors})
-install(FILES ${descriptors} DESTINATION ini COMPONENT programs)
+install(FILES ${descriptors} DESTINATION ini COMPONENT settings)
 
 install(FILES installation/ini/config.ini DESTINATION ini COMPONENT settings)
 install(DIRECTORY DESTINATION backup COMPONENT settings)

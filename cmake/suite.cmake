@@ -17,7 +17,7 @@ function(suite_sources name)
   target_link_libraries(${name} INTERFACE ${part_LIBRARIES})
 endfunction()
 
-# Where a program's ("freight", "hub") own headers and the shared ones are found.
+# Where a program's ("freight", "hub", "updater") own headers and the shared ones are found.
 function(belongs_to name program)
   target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/${program} ${PROJECT_SOURCE_DIR}/freight)
 endfunction()

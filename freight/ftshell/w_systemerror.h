@@ -18,6 +18,5 @@ public:
     // clang-format on
 
 private:
-    void show_error();
     void print();
 };

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "runtime/windows/application.h"
+
+#include <optional>
+
+/// The updater: upgrades the installation once, and runs until its frame is closed.
+class upapp : public rt::application
+{
+public:
+    upapp();
+
+private:
+    void start();
+
+    std::optional<rt::single_instance> running;
+};
