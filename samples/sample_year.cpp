@@ -1,7 +1,11 @@
 // Plays the past twelve months of a small carrier on a new installation: its clerks issue, void and reverse invoices, and
 // report each month to the tax office. Disks, tax office and database so agree like those of any other user.
 
+#include "ftcommon/settings/exchange_settings.h"
+#include "ftcommon/settings/nvo_profile.h"
 #include "globals.h"
+#include "outside/server/certificate.h"
+#include "outside/server/exchange_server.h"
 #include "runtime/core/clock.h"
 #include "samples/sample_clerk.h"
 #include "samples/sample_parties.h"
@@ -139,11 +143,26 @@ private:
     std::mt19937 chance {20};
 };
 
+/// The settings lead to the exchange server that ./run starts, and trust its certificate.
+void use_exchange_server()
+{
+    const exchange_settings local {.host = "127.0.0.1",
+                                   .http_port = QString::number(exchange_server::usual_http_port),
+                                   .ssl_port = QString::number(exchange_server::usual_https_port),
+                                   .proxy_type = "直连"};
+    expect(certificate::provide() && rt::write_setting("ini/outside.ini", "Transfer", "CaFile", certificate::file)
+               && local.write(nvo_profile()),
+           "the exchange server can't be set up");
+}
+
 } // namespace
 
 int main(int argc, char **argv)
 {
     constexpr int all_months = 12;
     const int months = argc > 1 ? std::atoi(argv[1]) : all_months;
-    return run_sample_program(argc, argv, [=] { sample_year(months).play(); });
+    return run_sample_program(argc, argv, [=] {
+        sample_year(months).play();
+        use_exchange_server();
+    });
 }

@@ -9,6 +9,8 @@
 class exchange_server
 {
 public:
+    static constexpr quint16 usual_http_port = 8080, usual_https_port = 8443;
+
     explicit exchange_server(const QString &packages = "office/packages");
     ~exchange_server();
 

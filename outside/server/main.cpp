@@ -13,8 +13,8 @@ int main(int argc, char **argv)
     QCoreApplication application(argc, argv);
     QLoggingCategory::setFilterRules("qt.httpserver=false");
     QCommandLineParser given;
-    given.addOptions({{"http", "The plain port; 0 takes any free one.", "PORT", "8080"},
-                      {"https", "The encrypted port.", "PORT", "8443"},
+    given.addOptions({{"http", "The plain port; 0 takes any free one.", "PORT", QString::number(exchange_server::usual_http_port)},
+                      {"https", "The encrypted port.", "PORT", QString::number(exchange_server::usual_https_port)},
                       {"packages", "Where the upgrade packages lie.", "FOLDER", "office/packages"},
                       {"fault", "What goes wrong with a message's id, index, package or *.", "NAME=FAULT[:TIMES]"}});
     bool is_understood = given.parse(application.arguments()) && given.positionalArguments().isEmpty();

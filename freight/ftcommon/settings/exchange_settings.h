@@ -7,9 +7,9 @@ class nvo_profile;
 /// How the exchange server is reached.
 struct exchange_settings
 {
-    QString host, http_port, ssl_port;
-    QString proxy_type, proxy_host, proxy_port;
-    QString user_name, password; ///< of the proxy
+    QString host {}, http_port {}, ssl_port {};
+    QString proxy_type {}, proxy_host {}, proxy_port {};
+    QString user_name {}, password {}; ///< of the proxy
 
     static exchange_settings read(const nvo_profile &from);
     bool write(const nvo_profile &to) const; ///< each setting by itself; whether all were written
