@@ -1,6 +1,8 @@
 #include "samples/sample_clerk.h"
 
 #include "ftcommon/disk/invoice_sections.h"
+#include "ftcommon/exchange/reporting_period.h"
+#include "ftcommon/exchange/transfer_report.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/issuing/invoice_voiding.h"
 #include "ftcommon/issuing/original_invoice.h"
@@ -118,18 +120,9 @@ void sample_clerk::void_invoice(const issued_invoice &mistaken)
 
 // --- The report to the tax office
 
-void sample_clerk::report(const QDate &last_day)
+void sample_clerk::report()
 {
-    monitoring_data period;
-    QString signature, state, sections;
-    const bool is_read = service.of_read_skp_jksj(true, period, false, failure)
-                      && disks.of_skp_getsignature(true, period.sbsjqsrq.date(), last_day, signature, false, failure)
-                      && disks.of_skp_readrtcinvoice(true, gi_taxapp, gi_fplx, state, false, failure)
-                      && disks.of_skp_queryinvosection(true, sections, true, false, failure);
-    expect(is_read, "the period can't be signed", failure);
-
-    const QString record = gs_skpbh + disks.of_switch_dec2hex(gi_fplx, 0, 2) + disks.of_switch_dec2hex(0, 0, 8) + sections;
-    const bool is_written = service.of_write_bssj_fpmx(gs_dkdw_dm, true, period.sbsjqsrq.date(), last_day, signature + state)
-                         && disks.of_csp_writecheckinvodetail(gs_dkdw_dm, true, record, false, failure);
-    expect(is_written, "the report can't be written", failure);
+    reporting_period period;
+    expect(period.read_days(true, false) && period.read_today(false), "the period can't be read");
+    expect(report_to_transfer_disk(period.first, period.cut_off()), "the report can't be written");
 }

@@ -32,8 +32,8 @@ public:
     void reverse(const issued_invoice &original);
     void void_invoice(const issued_invoice &mistaken);
 
-    /// Puts the period's report onto the transfer disk, up to that day.
-    void report(const QDate &last_day);
+    /// Puts the period's report onto the transfer disk.
+    void report();
 
 private:
     void check_and_issue(const invoice_rules &rules);

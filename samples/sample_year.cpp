@@ -101,7 +101,7 @@ private:
     void report(const QDate &month, sample_clerk &clerk)
     {
         clock.set(month.startOfDay());
-        clerk.report(month.addDays(-1));
+        clerk.report();
         for (const QString &told : office.fetch(disks.transfer)) expect(told.startsWith("received"), "the tax office", told);
         office.load(disks.tax_control);
     }

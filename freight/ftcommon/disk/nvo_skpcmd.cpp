@@ -122,7 +122,7 @@ bool open_clock(const QString &taxpayer, const command &what, QString &clock)
     nvo_skpcmd disks;
     QString state, shown_clock;
     if (!disks.of_public_queryrtckeystate(what.disk, true, state, what.tip, what.info)) return false;
-    if (state.mid(20, 4).toUpper() != "C447") return true;
+    if (!disks.is_guarded(state)) return true;
     return disks.of_public_getclock(what.disk, true, shown_clock, clock, what.tip, what.info)
         && disks.of_public_updateclock(taxpayer, what.disk, true, 0, clock, what.tip, what.info);
 }

@@ -53,6 +53,8 @@ public:
     bool of_public_getdiskversion(int ai_type, bool ab_check, const QString &as_disknumber, QString &as_edition, bool &ab_new, bool ab_tip,
                                   QString &as_returninfo);
     bool of_public_queryrtckeystate(int ai_type, bool ab_check, QString &as_rtcstate, bool ab_tip, QString &as_returninfo);
+    /// Whether a disk in that state wants `of_public_updateclock` around its commands.
+    static bool is_guarded(const QString &as_rtcstate) { return as_rtcstate.mid(20, 4).toUpper() == "C447"; }
     bool of_public_updateclock(const QString &as_nsrsbh, int ai_type, bool ab_check, int ai_mode, const QString &as_clock, bool ab_tip,
                                QString &as_returninfo);
 

@@ -149,6 +149,21 @@ bool nvo_fpmx2skpxx::of_read_fpmx_date(bool ab_check, const QDate &adate_qs, con
     return true;
 }
 
+bool nvo_fpmx2skpxx::read_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz,
+                               const std::function<bool(const QString &reply)> &take, QString &as_unread)
+{
+    as_unread.clear();
+    for (QDate day = adate_qs; day <= adate_zz; day = day.addDays(1)) {
+        QString reply, unused;
+        if (!iuo_cmd.of_skp_readinvodetail(ab_check, 1, day, day, "", "", "", reply, false, unused)) {
+            as_unread = day.toString(Qt::ISODate);
+            return false;
+        }
+        if (reply.size() > detail_head && !take(reply)) return false;
+    }
+    return true;
+}
+
 // --- Onto the transfer disk
 
 QString nvo_fpmx2skpxx::transfer_record(int serial, const QString &body) const
@@ -161,16 +176,11 @@ bool nvo_fpmx2skpxx::write_days(bool ab_check, const QDate &adate_qs, const QDat
                                 const std::function<bool(const QString &record)> &write)
 {
     int serial = 1;
-    for (QDate day = adate_qs; day <= adate_zz; day = day.addDays(1)) {
-        QString reply, unused;
-        if (!iuo_cmd.of_skp_readinvodetail(ab_check, 1, day, day, "", "", "", reply, false, unused)) {
-            tell_unread_days(day.toString(Qt::ISODate));
-            return false;
-        }
-        if (reply.size() <= detail_head) continue;
-        if (!write(transfer_record(serial++, reply))) return false;
-    }
-    return true;
+    QString unread;
+    const bool is_written = read_days(
+        ab_check, adate_qs, adate_zz, [&](const QString &reply) { return write(transfer_record(serial++, reply)); }, unread);
+    tell_unread_days(unread);
+    return is_written;
 }
 
 bool nvo_fpmx2skpxx::of_write_fpmx_csp(const QString &as_nsrsbh, bool ab_check, const QDate &adate_qs, const QDate &adate_zz)

@@ -48,8 +48,13 @@ public:
                            const invoice_stores &ads_data, bool ab_tip, QString &as_returninfo);
     /// `as_unread` names the days that were not read completely, "2013-06-01、2013-06-02"; the caller tells the operator.
     bool of_read_fpmx_date(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data, QString &as_unread);
+    /// Hands over the disk's own reply for each day that has invoices. Stops when `take` refuses one, or at a day that can't
+    /// be read, which `as_unread` then names.
+    bool read_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const std::function<bool(const QString &reply)> &take,
+                   QString &as_unread);
 
     // --- Invoices of a period onto the transfer disk, a record a day; the operator is told of every failure
+    QString transfer_record(int serial, const QString &body) const;
     bool of_write_fpmx_csp(const QString &as_nsrsbh, bool ab_check, const QDate &adate_qs, const QDate &adate_zz);
     /// As a report to the tax office, headed by the signature `as_sjqm`.
     bool of_write_bssj_fpmx(const QString &as_nsrsbh, bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const QString &as_sjqm);
@@ -66,7 +71,6 @@ public:
     static void of_modify_nsrxx(rt::store &adw_data);
 
 private:
-    QString transfer_record(int serial, const QString &body) const;
     bool write_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const std::function<bool(const QString &record)> &write);
 
     nvo_skpcmd iuo_cmd;

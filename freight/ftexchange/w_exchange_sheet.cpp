@@ -1,0 +1,35 @@
+#include "ftexchange/w_exchange_sheet.h"
+
+#include "runtime/windows/dialogs.h"
+
+w_exchange_sheet::w_exchange_sheet(const QString &class_name, const QString &title, rt::extent inside, const rt::look &exit_look)
+    : w_ancestor(class_name, title, inside),
+      cb_exit(this, "cb_exit", {inside.width - 370, inside.height - 150, 302, 100}, "退出[&X]", exit_look)
+{
+    // clang-format off
+    open            += [this] { post([this] { ue_open(); }); };
+    cb_exit.clicked += [this] { close_window(); };
+    // clang-format on
+}
+
+void w_exchange_sheet::ue_open()
+{
+    reporting_period disk;
+    if (!disk.read_today(true)) return void(close_window());
+    begin(disk.today);
+    cb_exit.set_focus();
+}
+
+bool w_exchange_sheet::confirm(const QString &question)
+{
+    if (rt::ask("提示信息", question)) return true;
+    cb_exit.set_focus();
+    return false;
+}
+
+void w_exchange_sheet::show_period(rt::control &first, rt::control &last, const reporting_period &period)
+{
+    const auto written = [](const QDate &day) { return day.isValid() ? day.toString(Qt::ISODate) : "0000-00-00"; };
+    first.set_text(written(period.first));
+    last.set_text(written(period.cut_off()));
+}

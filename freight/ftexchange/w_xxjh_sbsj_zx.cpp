@@ -1,0 +1,41 @@
+#include "ftexchange/w_xxjh_sbsj_zx.h"
+
+#include "runtime/windows/dialogs.h"
+
+static const rt::registered<w_xxjh_sbsj_zx> two_buttons("w_xxjh_sbsj_zx");
+static const rt::registered<w_xxjh_sbsj_zx1> one_button("w_xxjh_sbsj_zx1");
+
+w_xxjh_sbsj_zx::w_xxjh_sbsj_zx() : w_online_report("w_xxjh_sbsj_zx", {1956, 1060})
+{
+    // clang-format off
+    cb_upload.clicked   += [this] { upload("是否上传发票明细数据？", false); };
+    cb_download.clicked += [this] { if (confirm("是否下载监控管理数据？")) ole_inet.of_internet_upload_fpmx("2", false, true, true, true); };
+    // clang-format on
+}
+
+w_xxjh_sbsj_zx1::w_xxjh_sbsj_zx1() : w_online_report("w_xxjh_sbsj_zx1", {2395, 676})
+{
+    cb_bssj.clicked += [this] { upload("是否网上抄报数据？", true); };
+}
+
+w_online_report::w_online_report(const QString &class_name, rt::extent inside)
+    : w_exchange_sheet(class_name, "网上抄报数据", inside, {.tag = "退出网上抄报数据！", .tab = 10})
+{
+    open += [this] { show_period(sle_qsrq, sle_zzrq); };
+}
+
+void w_online_report::upload(const QString &question, bool ab_download)
+{
+    if (!wf_initialize_date()) return cb_exit.set_focus();
+    if (confirm(question)) ole_inet.of_internet_upload_fpmx("2", true, ab_download, true, true);
+}
+
+bool w_online_report::wf_initialize_date()
+{
+    show_period(sle_qsrq, sle_zzrq);
+    reporting_period period;
+    if (!period.read_days(false, true) || !period.read_today(true)) return false;
+    show_period(sle_qsrq, sle_zzrq, period);
+    if (!period.has_days()) rt::message_box("错误信息", "起始日期不应该大于终止日期！");
+    return period.has_days();
+}
