@@ -1,0 +1,218 @@
+#include "ftcommon/exchange/transfer_report.h"
+#include "ftexchange/w_xxjh_hzbg.h"
+#include "ftexchange/w_xxjh_skpjc.h"
+#include "outside/device/tax_control.h"
+#include "tests/freight/reporting_client.h"
+
+#include <csignal>
+#include <random>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace rt::testing;
+
+namespace {
+
+class transfer_disk_cycle : public reporting_client
+{
+protected:
+    static QString shown(const w_xxjh_hzbg &window)
+    {
+        return window.sle_qsrq.text() + " " + window.sle_zzrq.text() + (window.cb_bssj.is_enabled() ? "" : " disabled");
+    }
+    QString fetch() { return office.fetch(gs_cspbh).join(' ').left(7); }
+};
+
+TEST_F(transfer_disk_cycle, carries_the_taxpayer_into_the_next_month)
+{
+    work_through_may();
+    auto &window = open<w_xxjh_hzbg>("w_xxjh_hzbg");
+    EXPECT_EQ(shown(window), "2013-05-01 2013-05-31");
+    confirm(window.cb_fxjkglsj, "读时钟配置数据密文");
+    confirm(window.cb_bssj, "数据报送成功！");
+    EXPECT_EQ(shown(window), "2013-05-01 2013-05-31 disabled");
+    EXPECT_TRUE(window.cb_exit.has_focus());
+
+    office.sell({.disk = disk, .code = "1100999999", .first = "00000001", .count = 50});
+    EXPECT_EQ(fetch(), "receive");
+    expect_may_at_the_office();
+    confirm(window.cb_fxjkglsj, "监控管理数据反写成功！");
+    confirm(window.cb_fxfplgxx, "发票领购信息反写成功！");
+    EXPECT_EQ(shown(window), "2013-06-01 2013-06-02");
+    EXPECT_FALSE(window.cb_fxjkglsj.is_enabled() || window.cb_fxfplgxx.is_enabled());
+    expect_june_on_the_disk();
+    EXPECT_EQ(blank_invoices(), 97 + 50);
+    go_to(6, 20);
+    issue();
+}
+
+TEST_F(transfer_disk_cycle, shows_the_days_that_are_over)
+{
+    const std::tuple<int, int, QString> cases[] {
+        {5, 31, "2013-05-01 2013-05-30"}, {5, 2, "2013-05-01 2013-05-01"}, {5, 1, "2013-05-01 2013-04-30 disabled"}};
+    for (const auto &[month, day, period] : cases) {
+        go_to(month, day);
+        auto &window = open<w_xxjh_hzbg>("w_xxjh_hzbg");
+        EXPECT_EQ(shown(window), period);
+        click(window.cb_exit);
+    }
+    office.set(disk, {{"period_to", "00000000"}});
+    expect_message("数据异常！");
+    EXPECT_EQ(shown(open<w_xxjh_hzbg>("w_xxjh_hzbg")), "0000-00-00 0000-00-00 disabled");
+}
+
+TEST_F(transfer_disk_cycle, windows_close_when_the_disk_tells_no_time)
+{
+    for (const char *name : {"w_xxjh_hzbg", "w_xxjh_skpjc", "w_xxjh_sbsj_zx", "w_xxjh_lgfp1", "w_xxjh_zxtz_lb"}) {
+        switchboard::answer("GetClock", {.reply = "20131301000000"});
+        expect_message("税控盘时钟异常：20131301000000 ！！");
+        rt::open_window(name);
+        settle();
+        EXPECT_FALSE(rt::find_window(name)) << name;
+    }
+}
+
+TEST_F(transfer_disk_cycle, a_report_that_fails_anywhere_is_made_again)
+{
+    work_through_may();
+    auto &window = open<w_xxjh_hzbg>("w_xxjh_hzbg");
+    // clang-format off
+    const std::pair<const char *, const char *> failures[] {
+        {"ReadRTCInvoice",       "读取发票监控信息块"},
+        {"GetSignature",         "数据报送签名"},
+        {"WriteDeclareData",     "写报送数据"},
+        {"ReadInvoDetail",       "数据未完全读取！\r\n2013-05-20"},
+        {"QueryInvoSection",     "税控盘"},
+        {"WriteCheckInvoDetail", "写已开具发票明细"},
+    };
+    // clang-format on
+    for (const auto &[command, message] : failures) {
+        switchboard::answer(command, {.result = -1, .error = "092000"});
+        confirm(window.cb_bssj, message);
+        ASSERT_TRUE(window.cb_bssj.is_enabled());
+        if (qstrcmp(command, "ReadInvoDetail") == 0) {
+            EXPECT_EQ(fetch(), "refused");
+        }
+    }
+    confirm(window.cb_bssj, "数据报送成功！");
+    EXPECT_EQ(fetch(), "receive");
+    expect_may_at_the_office();
+}
+
+TEST_F(transfer_disk_cycle, a_report_that_is_killed_is_made_again)
+{
+    work_through_may();
+    const auto log_in_to_both = [] {
+        QByteArray number;
+        for (const qint16 type : {0, 1}) tax_control::OpenDisk(type, number), tax_control::CheckPIN(type, "88888888");
+        tax_control::SelectInvoType(9);
+    };
+    const auto report = [] { return report_to_transfer_disk(QDate(2013, 5, 1), QDate(2013, 5, 31)); };
+    std::random_device random;
+    for (int i = 0; i < 5; ++i) {
+        switchboard::reset(); // an open database must not cross a fork
+        const pid_t child = ::fork();
+        if (child == 0) {
+            for (log_in_to_both(); report();) {
+            }
+            ::_exit(1);
+        }
+        ::usleep(20'000 + random() % 100'000);
+        ::kill(child, SIGKILL);
+        int status = 0;
+        ::waitpid(child, &status, 0);
+        EXPECT_TRUE(WIFSIGNALED(status));
+    }
+    log_in_to_both();
+    EXPECT_TRUE(report());
+    EXPECT_EQ(fetch(), "receive");
+    expect_may_at_the_office();
+}
+
+TEST_F(transfer_disk_cycle, an_old_disk_takes_no_answer_while_a_report_waits)
+{
+    const QString old = office.create({.taxpayer = gs_dkdw_dm, .name = "", .number = "880000000001"}).tax_control;
+    office.set(old, {{"edition", "SK-SIM-1.80"}});
+    office.plug(old);
+    gs_skpbh = disk = old;
+    log_in();
+    office.reply(gs_cspbh);
+    go_to(6, 3);
+    auto &window = open<w_xxjh_hzbg>("w_xxjh_hzbg");
+    confirm(window.cb_bssj, "数据报送成功！");
+    confirm(window.cb_fxjkglsj, "传输盘中的监控管理数据密文已失效");
+    EXPECT_EQ(fetch(), "receive");
+    confirm(window.cb_fxjkglsj, "监控管理数据反写成功！");
+    expect_june_on_the_disk();
+}
+
+TEST_F(transfer_disk_cycle, the_clock_comes_from_the_transfer_disk_in_every_state)
+{
+    // clang-format off
+    const std::tuple<QString, QString, QStringList> cases[] {
+        {"0000", "0000", {}},
+        {"C447", "C447", {}},
+        {"C447", "0000", {"UpdateClock(0,1,110108123456789,20130610080000)"}},
+        {"0000", "C447", {"UpdateClock(1,0,110108123456789,20130610080000)", "UpdateClock(1,1,110108123456789,20130610080000)"}},
+    };
+    // clang-format on
+    office.clock({gs_cspbh}, "2013-06-10 08:00:00", true);
+    switchboard::record(true);
+    for (const auto &[own_state, transfer_state, clock_calls] : cases) {
+        office.set(disk, {{"clock_state", own_state}, {"clock", "+0"}});
+        office.set(gs_cspbh, {{"clock_state", transfer_state}});
+        auto &window = open<w_xxjh_hzbg>("w_xxjh_hzbg");
+        EXPECT_EQ(shown(window), "2013-05-01 2013-05-19");
+        const qsizetype before = switchboard::calls().size();
+        confirm(window.cb_gxskpsz, "税控盘时钟更新成功！");
+        EXPECT_EQ(switchboard::calls().mid(before).filter("UpdateClock"), clock_calls);
+        EXPECT_EQ(shown(window), "2013-05-01 2013-05-31");
+        click(window.cb_exit);
+    }
+}
+
+TEST_F(transfer_disk_cycle, the_disk_is_looked_into_by_number_by_day_and_for_all_else)
+{
+    issue();
+    auto &window = open<w_xxjh_skpjc>("w_xxjh_skpjc");
+    const auto query = [&](const QStringList &entries) {
+        window.em_1.set_text(entries[0]), window.em_2.set_text(entries[1]), window.em_3.set_text(entries[2]);
+        click(window.cb_query);
+        return window.mle_result.text();
+    };
+    // clang-format off
+    const std::tuple<QStringList, QString, rt::control *> refused[] {
+        {{"110013173",  "1",        "1"},        "发票代码长度为 10 位数字！",         &window.em_1},
+        {{"1100131730", "1",        "1"},        "发票起始号码长度为 8 位数字！",      &window.em_2},
+        {{"1100131730", "00100001", ""},         "发票终止号码长度为 8 位数字！",      &window.em_3},
+        {{"1100131730", "00100002", "00100001"}, "发票起始号码不能大于发票终止号码！", &window.em_2},
+        {{"1100131730", "00100001", "00165535"}, "发票起止号码错误！",                 &window.em_2},
+    };
+    // clang-format on
+    for (const auto &[entries, message, field] : refused) {
+        expect_message(message, "错误信息");
+        EXPECT_EQ(query(entries), "");
+        EXPECT_TRUE(field->has_focus());
+    }
+    const QString by_number = query({"1100131730", "00100001", "00165534"});
+    EXPECT_TRUE(by_number.startsWith("发票起始号码为：00100001 终止号码为：00165534 的数据信息"));
+    EXPECT_TRUE(by_number.contains("110013173000100001"));
+
+    click(window.rb_fprq);
+    click(window.cb_query);
+    EXPECT_TRUE(window.mle_result.text().startsWith("发票开具起始日期为：2013-05-20 终止日期为：2013-05-20"));
+    EXPECT_TRUE(window.mle_result.text().endsWith(by_number.right(400)));
+    expect_message("起始日期不能晚于终止日期！");
+    query({"", "2013-05-21", "2013-05-20"});
+    expect_message("日期错误！");
+    query({"", "2013-05-21", ""});
+
+    click(window.rb_qtxx);
+    EXPECT_TRUE(window.rb_fprq.checked() && !window.em_2.is_enabled());
+    switchboard::answer("QueryInvoSection", {.result = -1, .error = "09D106"});
+    click(window.cb_query);
+    EXPECT_TRUE(window.mle_result.text().contains(QRegularExpression(
+        "^监控管理数据\\R01\\w+\\R\\R用户基本登记信息.*税种税目数据\\R04\\w+\\R$", QRegularExpression::DotMatchesEverythingOption)));
+}
+
+} // namespace

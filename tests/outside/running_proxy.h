@@ -1,0 +1,71 @@
+#pragma once
+
+#include "outside/transfer/transfer_control.h"
+#include "runtime/core/files.h"
+
+#include <QDeadlineTimer>
+#include <QProcess>
+#include <QThread>
+
+#include <gtest/gtest.h>
+
+#include <netinet/in.h>
+#include <unistd.h>
+
+/// A real proxy server on a free loopback port, for as long as this lives.
+class running_proxy
+{
+public:
+    static constexpr char user[] = "clerk";
+
+    /// `more` is a line of its configuration.
+    static running_proxy http(const QString &more = {})
+    {
+        const int port = free_port();
+        const QString file = rt::path(QString("proxy%1.conf").arg(port));
+        rt::write_text(file, QString("Listen 127.0.0.1\nPort %1\nTimeout 60\n%2\n").arg(port).arg(more));
+        return running_proxy(port, "tinyproxy", {"-d", "-c", file});
+    }
+
+    static running_proxy socks5(bool wants_login)
+    {
+        const int port = free_port();
+        const QStringList login {"-u", user, "-P", "secret"};
+        return running_proxy(port, "microsocks",
+                             QStringList {"-i", "127.0.0.1", "-p", QString::number(port)} + (wants_login ? login : QStringList()));
+    }
+
+    ~running_proxy()
+    {
+        process_.kill();
+        process_.waitForFinished();
+    }
+
+    const int port;
+
+private:
+    running_proxy(int at, const QString &program, const QStringList &arguments) : port(at)
+    {
+        process_.setStandardOutputFile(QProcess::nullDevice());
+        process_.setStandardErrorFile(QProcess::nullDevice());
+        process_.start(program, arguments);
+        EXPECT_TRUE(process_.waitForStarted()) << program.toStdString();
+        for (QDeadlineTimer patience(30'000); !transfer_control().isservercanconnect("127.0.0.1", port) && !patience.hasExpired();)
+            QThread::msleep(10);
+    }
+
+    static int free_port()
+    {
+        sockaddr_in address {};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        const int probe = ::socket(AF_INET, SOCK_STREAM, 0);
+        EXPECT_EQ(::bind(probe, reinterpret_cast<sockaddr *>(&address), size), 0);
+        ::getsockname(probe, reinterpret_cast<sockaddr *>(&address), &size);
+        ::close(probe);
+        return ntohs(address.sin_port);
+    }
+
+    QProcess process_;
+};
