@@ -22,7 +22,7 @@ rt::definition notice_list(const QString &condition, const std::vector<rt::argum
     rt::lay_out_list(list, {
         {"序号",     "compute_xh", 160,  {.align = rt::alignment::centre}, rt::row_number},
         {"发布日期", "fbrq",       560,  {.align = rt::alignment::centre, .format = date_format}},
-        {"标题",     "bt",         1170},
+        {"标题",     "bt",         1800},
     });
     // clang-format on
     return list;

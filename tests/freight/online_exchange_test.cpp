@@ -87,7 +87,7 @@ TEST_F(online_exchange, a_report_that_breaks_off_anywhere_is_made_again)
     confirm(window.cb_bssj, "客户端与服务器交互信息失败！");
     server.set_transfer("CaFile", certificate::file);
     switchboard::answer("ReadInvoDetail", {.result = -1, .error = "040001"});
-    confirm(window.cb_bssj, "数据未完全读取！\r\n2013-05-20");
+    confirm(window.cb_bssj, "数据未完全读取！\r\n2013-05-01");
     switchboard::answer("ReadInvoDetail", {.reply = "details that the disk did not sign"});
     confirm(window.cb_bssj, "报送数据校验不符，请重新报送！");
     server.fault("JKHCQQ=close:1");

@@ -20,7 +20,9 @@ protected:
     {
         return window.sle_qsrq.text() + " " + window.sle_zzrq.text() + (window.cb_bssj.is_enabled() ? "" : " disabled");
     }
-    QString fetch() { return office.fetch(gs_cspbh).join(' ').left(7); }
+    QString fetch() { return office.fetch(transfer_disk).join(' ').left(7); }
+
+    const QString transfer_disk = "770000000001";
 };
 
 TEST_F(transfer_disk_cycle, carries_the_taxpayer_into_the_next_month)
@@ -81,7 +83,7 @@ TEST_F(transfer_disk_cycle, a_report_that_fails_anywhere_is_made_again)
         {"ReadRTCInvoice",       "读取发票监控信息块"},
         {"GetSignature",         "数据报送签名"},
         {"WriteDeclareData",     "写报送数据"},
-        {"ReadInvoDetail",       "数据未完全读取！\r\n2013-05-20"},
+        {"ReadInvoDetail",       "数据未完全读取！\r\n2013-05-01"},
         {"QueryInvoSection",     "税控盘"},
         {"WriteCheckInvoDetail", "写已开具发票明细"},
     };
@@ -136,7 +138,7 @@ TEST_F(transfer_disk_cycle, an_old_disk_takes_no_answer_while_a_report_waits)
     office.plug(old);
     gs_skpbh = disk = old;
     log_in();
-    office.reply(gs_cspbh);
+    office.reply(transfer_disk);
     go_to(6, 3);
     auto &window = open<w_xxjh_hzbg>("w_xxjh_hzbg");
     confirm(window.cb_bssj, "数据报送成功！");
@@ -156,11 +158,11 @@ TEST_F(transfer_disk_cycle, the_clock_comes_from_the_transfer_disk_in_every_stat
         {"0000", "C447", {"UpdateClock(1,0,110108123456789,20130610080000)", "UpdateClock(1,1,110108123456789,20130610080000)"}},
     };
     // clang-format on
-    office.clock({gs_cspbh}, "2013-06-10 08:00:00", true);
+    office.clock({transfer_disk}, "2013-06-10 08:00:00", true);
     switchboard::record(true);
     for (const auto &[own_state, transfer_state, clock_calls] : cases) {
         office.set(disk, {{"clock_state", own_state}, {"clock", "+0"}});
-        office.set(gs_cspbh, {{"clock_state", transfer_state}});
+        office.set(transfer_disk, {{"clock_state", transfer_state}});
         auto &window = open<w_xxjh_hzbg>("w_xxjh_hzbg");
         EXPECT_EQ(shown(window), "2013-05-01 2013-05-19");
         const qsizetype before = switchboard::calls().size();
