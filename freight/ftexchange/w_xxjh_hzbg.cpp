@@ -2,8 +2,8 @@
 
 #include "ftcommon/exchange/transfer_report.h"
 #include "ftcommon/helpers/nvo_common.h"
+#include "fthelp/w_public_show.h"
 #include "globals.h"
-#include "runtime/windows/dialogs.h"
 
 static const rt::registered<w_xxjh_hzbg> registration("w_xxjh_hzbg");
 
@@ -43,10 +43,8 @@ void w_xxjh_hzbg::wf_initialize_date(const QDate &adate_cur)
 
 bool w_xxjh_hzbg::report()
 {
-    if (!iuo_cmd.of_public_getcurstatus(transfer_disk, true, true)) return false;
-    const rt::wait_pointer waiting;
-    const rt::popup please_wait("w_public_show");
-    return report_to_transfer_disk(period.first, period.cut_off());
+    return iuo_cmd.of_public_getcurstatus(transfer_disk, true, true)
+        && with_notice([this] { return report_to_transfer_disk(period.first, period.cut_off()); });
 }
 
 bool w_xxjh_hzbg::write_back_purchases()

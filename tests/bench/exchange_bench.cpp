@@ -7,7 +7,7 @@
 
 namespace {
 
-class report_speed : public reporting_client
+class exchange_speed : public reporting_client
 {
 protected:
     /// Copies of the disk's first invoice under another code, over all of May, each with a tax-control code of its own.
@@ -36,7 +36,7 @@ protected:
 
 } // namespace
 
-TEST_F(report_speed, grows_with_the_invoices)
+TEST_F(exchange_speed, grows_with_the_invoices)
 {
     issue();
     go_to(6, 3);
