@@ -16,7 +16,7 @@ rt::definition d_plkj_plkj()
         {"受票方名称", "spfmc", 1001}, {"受票方识别号", "spfsbh", 603},
         {"起运地、经由、到达地", "dz", 1001},
         number_column("合计金额",  "hjje", 562),
-        number_column("税率（%）", "slv",  507, "###,##0"),
+        number_column("税率（%）", "slv",  507, rate_format),
         number_column("税额",      "se",   562),
         number_column("价税合计",  "jshj", 562),
         {"车种车号", "czch", 800}, {"车船吨位", "ccdw", 800},

@@ -37,7 +37,7 @@ std::vector<rt::list_column> shown_columns()
         {"主管税务机关名称", "zgswjg_mc", 1001}, {"主管税务机关代码", "zgswjg_dm", 603},
         {"起运地、经由、到达地", "dz", 1001},
         number_column("合计金额",  "hjje", 562),
-        number_column("税率（%）", "slv",  507, "###,##0"),
+        number_column("税率（%）", "slv",  507, rate_format),
         number_column("税额",      "se",   562),
         number_column("价税合计",  "jshj", 562),
         {"车种车号", "czch", 800}, {"车船吨位", "ccdw", 800},

@@ -10,6 +10,9 @@
 #include "outside/switchboard/switchboard.h"
 #include "tests/freight/local_database.h"
 
+#include <QFile>
+#include <QThread>
+
 using namespace rt::testing;
 
 /// The freight client from its start to its end, with a disk of 100 blank invoices plugged in.
@@ -154,6 +157,28 @@ TEST_F(freight_client, offers_the_other_programs_that_the_disk_accepts)
         nvo_menu::of_update_menu("0    11   12   13   14");
         EXPECT_TRUE(programs.is_visible());
         EXPECT_EQ(shown_items(programs), QStringList({"甲", "乙"}));
+    }
+}
+
+TEST_F(freight_client, hands_the_pin_on_where_the_next_program_takes_it)
+{
+    rt::make_folder("vorn0b");
+    rt::write_file("vorn0b/vorn0bapp", "#!/bin/sh\nif [ $# = 0 ]; then cat; else printf %s \"$1\"; fi >got && mv got got$#\n");
+    QFile::setPermissions(rt::path("vorn0b/vorn0bapp"), QFile::ReadOwner | QFile::ExeOwner);
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    rt::frame()->sheets().front()->closequery += [] { return 1; }; // or the switch would end this process
+
+    for (const auto &[way, file] : {std::pair("stdin", "got0"), {"", "got1"}}) {
+        rt::write_text("ini/vorn0b.xml", QString(R"(<Vorn><Data name="Fplx" value="0b"/><Data name="AppName" value="乙"/>)"
+                                                 R"(<Data name="Argument" value="%1"/></Vorn>)")
+                                             .arg(way));
+        nvo_menu::of_update_menu("11");
+        const rt::menu_item &programs = *rt::frame()->menu()->find("m_发票模板切换");
+        programs.item(programs.count())->clicked.raise();
+        for (int i = 0; i < 2000 && !rt::file_exists(file); ++i) QThread::msleep(10);
+        const auto session = launch_argument::read(QString::fromUtf8(rt::read_file(file).value_or("")));
+        EXPECT_EQ(session.value_or(launch_argument()).skpkl, "88888888") << file;
     }
 }
 

@@ -66,6 +66,13 @@ TEST_F(local_database, another_password_opens_nothing)
     EXPECT_FALSE(database.of_database_open(false, ""));
 }
 
+TEST_F(local_database, the_cipher_refuses_what_it_would_confuse)
+{
+    QString password = "a䶮";
+    EXPECT_FALSE(nvo_cipher().of_cipher_enc(password));
+    EXPECT_EQ(password, "a䶮");
+}
+
 TEST_F(local_database, a_missing_database_is_told_and_not_made)
 {
     sqlca.disconnect();

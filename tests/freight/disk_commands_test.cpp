@@ -230,6 +230,21 @@ TEST_F(disk_commands, only_an_empty_period_reads_as_empty)
     EXPECT_EQ(info, "发送“读发票明细数据”命令，通讯错误！");
 }
 
+TEST_F(disk_commands, a_damaged_length_is_no_day_without_invoices)
+{
+    const auto read = [&](const char *length) {
+        answer("ReadInvoDetailLength", {0, length});
+        answer("ReadInvoDetail", {0, "details"});
+        return disks.of_skp_readinvodetail(true, 1, {}, {}, "", "", "", reply, false, info);
+    };
+    EXPECT_TRUE(read("000000000000"));
+    EXPECT_EQ(reply, "details") << "the read follows in any case";
+    for (const char *damaged : {"", "            ", "0000000000ZZ"}) {
+        EXPECT_FALSE(read(damaged)) << damaged;
+        EXPECT_EQ(reply + info, "发送“读发票明细数据”命令时，数据长度错误！");
+    }
+}
+
 TEST_F(disk_commands, some_refusals_are_answers)
 {
     answer("QueryInvoSection", refusal("09D106"), 2);

@@ -1,4 +1,5 @@
 #include "ftsingle/w_dzkj_zskj.h"
+#include "runtime/core/text.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/window.h"
 #include "tests/freight/issuing_client.h"
@@ -300,6 +301,70 @@ TEST_F(invoice_entry, offers_what_matches_the_typing)
     form.dw_main.set(1, "shrsbh", "");
     press("Alt+Down");
     EXPECT_EQ(recipients.row_count(), 0);
+}
+
+TEST_F(invoice_entry, issues_what_is_pasted_as_the_screen_shows_it)
+{
+    w_dzkj_zskj &form = open();
+    fill(form);
+    paste("\n刘䶮\r\n公司\r\n");
+    EXPECT_EQ(form.dw_main.edited_text(), "刘䶮 公司");
+    press(key_tab);
+    paste("\n11010800000000000009\r\n");
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    paste("仓储费\r\n");
+    press(key_tab);
+    type("1500。50");
+    press("Alt+I");
+    enter_fee("运费", "");
+    paste("￥1,234.56\r\n");
+
+    expect_message("收货人含有无法识别的字符：䶮！", "错误信息");
+    press("Alt+M");
+    EXPECT_EQ(focus_of(form), "dw_main 1 shrmc");
+    paste("\n隐身公司");
+    expect_question("是否开具发票？", rt::answer::yes);
+    expect_message("发票开具成功！");
+    press("Alt+M");
+    EXPECT_EQ(count("t09fpmx WHERE shrmc = '隐身公司' AND shrsbh = '11010800000000000009' AND jshj = 27350600"), 1);
+    EXPECT_EQ(count("t09qtxmlb WHERE xmmc = '仓储费'"), 1);
+}
+
+TEST_F(invoice_entry, tells_two_parties_of_one_name_apart)
+{
+    save("INSERT INTO t09qtnsrsbh (kpfsbh, bm, nsrlx, pyjm, nsrmc, nsrsbh) VALUES (?, '4', '1', 'BFWL', '北方物流', '130108000000009')",
+         gs_dkdw_dm);
+    w_dzkj_zskj &form = open();
+    type("bf");
+    press_each({key_down, key_down, key_tab});
+    EXPECT_EQ(form.dw_main.text(1, "shrsbh"), "130108000000009");
+    form.dw_main.set_focus_at(1, "shrmc");
+    pick(form.dw_main, 1);
+    EXPECT_EQ(form.dw_main.text(1, "shrsbh"), "120108000000002");
+    pick(form.dw_main, 2);
+    EXPECT_EQ(form.dw_main.text(1, "shrsbh"), "130108000000009");
+
+    form.dw_main.set(1, "shrmc", "");
+    type("北方物流");
+    invoice_pick_lists::show_all();
+    press(key_tab);
+    EXPECT_EQ(form.dw_main.text(1, "shrsbh"), "120108000000002") << "a typed name takes the first";
+}
+
+TEST_F(invoice_entry, shows_a_rate_with_the_places_it_has)
+{
+    office.set(disk, {{"rates", "6.5,11,0"}});
+    w_dzkj_zskj &form = open();
+    const auto shown = [](const rt::store &rows, long row) {
+        return rt::format(rows.cell(row, "slv"), rt::definition(rows.layout()).find("slv")->look.format);
+    };
+    const rt::store &rates = *form.dw_main.list("slv");
+    QStringList offered;
+    for (long row = 1; row <= rates.row_count(); ++row) offered << shown(rates, row);
+    offered.sort();
+    EXPECT_EQ(offered, QStringList({"0", "11", "6.5"}));
+    form.dw_main.set(1, "slv", amount("6.5"));
+    EXPECT_EQ(shown(form.dw_main, 1), "6.5");
 }
 
 // --- The windows of the saved lists

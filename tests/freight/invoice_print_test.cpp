@@ -144,6 +144,7 @@ TEST_F(invoice_print, long_texts_take_two_lines)
         {usual, "cyrmc", "", "", 240, 56},
         {usual, "fhrmc", times(22, "甲"), times(22, "甲"), 680, 56},
         {usual, "ccdw", "10.5吨", "10.5/吨", 1836, 104},
+        {usual, "ccdw", "1.5吨×2", "1.5/吨×2", 1836, 104},
         {usual, "czch", times(40, "车"), times(40, "车"), 1860, 56},
         {first, "fhrmc", times(23, "甲"), times(23, "甲"), 816, 56},
         {first, "fhrmc", times(24, "甲"), times(23, "甲") + "/甲", 796, 104},
@@ -169,6 +170,31 @@ TEST_F(invoice_print, remarks_of_a_negative_invoice_name_the_original)
     set({{"fpbz", "2"}, {"bz", {}}});
     service.of_print_fpmx(main, fees, second_items, print);
     EXPECT_EQ(shown({"bz"}), "对应原始发票代码：110013112345  发票号码：00123455/");
+}
+
+TEST_F(invoice_print, line_breaks_give_way_where_they_would_lose_text)
+{
+    const auto lines = [](int count, const char *line_break) {
+        QStringList numbered;
+        for (int line = 1; line <= count; ++line) numbered << QString("L%1").arg(line);
+        return numbered.join(line_break);
+    };
+    const struct
+    {
+        const char *column, *flag, *line_break;
+        int fitting;
+    } cases[] = {{"qtxm1", "0", "\r\n", 12}, {"bz", "0", "\n", 7}, {"bz", "2", "\r\n", 6}};
+    for (const auto &[column, flag, line_break, fitting] : cases) {
+        for (const int count : {fitting, fitting + 1}) {
+            set({{column, lines(count, line_break)}, {"fpbz", flag}});
+            rt::store form("d_fpcx_dyyl_fpmx");
+            service.of_print_fpmx(main, fees, second_items, form);
+            const QString printed = form.text(1, column);
+            EXPECT_TRUE(printed.contains(lines(3, count == fitting ? "\r\n" : " "))) << printed.toStdString();
+            const QString on_paper = text_in(on_page(form, form.object(column).where()), print_page(form));
+            EXPECT_TRUE(on_paper.endsWith(lines(count, ""))) << on_paper.toStdString();
+        }
+    }
 }
 
 TEST_F(invoice_print, nothing_of_the_invoice_before_is_left)

@@ -44,12 +44,14 @@ TEST_F(invoice_rule, every_field_has_its_own_refusal)
         {"zgswjg_mc", {null, " "}, "主管税务机关名称不能为空！ @ locked"},
         {"zgswjg_dm", {null, "", "123456789012", "1101O"}, "主管税务机关代码只能是１１位以内数字！ @ locked"},
         {"kpr", {null, "   "}, "开票人不能为空！ @ locked"},
+        {"kpr", {"刘䶮"}, "开票人含有无法识别的字符：䶮！ @ locked"},
+        {"tzdh", {"№³"}, "通知单号含有无法识别的字符：³！ @ main 1 tzdh"},
         {"fpbz", {null, "1", "2"}, "发票标志错误！ @ locked"},
         {"xzbz", {null, "1"}, "选择标志错误！ @ locked"},
         {"cyrmc", {null, " "}, "承运人不能为空！ @ main 1 cyrmc"},
         {"cyrsbh", {null, ""}, "承运人纳税人识别号不能为空！ @ main 1 cyrsbh"},
         {"spfmc", {null, " "}, "受票方不能为空！ @ main 1 spfmc"},
-        {"shrmc", {null, " "}, "收货人不能为空！ @ main 1 shrmc"},
+        {"shrmc", {null, " ", "　　", "\r\n"}, "收货人不能为空！ @ main 1 shrmc"},
         {"fhrmc", {null, " "}, "发货人不能为空！ @ main 1 fhrmc"},
         {"xmje1", {null, amount("-0.01")}, "合计金额错误！ @ fees 1 sjje"},
         {"xmje2", {null, amount("-0.01")}, "合计金额错误！ @ fees 1 sjje"},
@@ -98,12 +100,33 @@ TEST_F(invoice_rule, texts_are_trimmed_and_measured_in_bytes)
         EXPECT_EQ(told(rules.check_fields(invoice)),
                   QString("%1内容最长不超过 %2 个字符与数字或 %3 个汉字！ @ main 1 %4").arg(label).arg(limit).arg(limit / 2).arg(column));
         EXPECT_EQ(main.text(1, column), longest + "x") << "stays trimmed";
+
+        main.set(1, column, "𠮷¥");
+        EXPECT_EQ(told(rules.check_fields(invoice)), QString("%1含有无法识别的字符：𠮷！ @ main 1 %2").arg(label, column));
         main.set(1, column, "短");
     }
     for (const char *column : {"qyd", "jyd", "ddd", "dz", "qtxm1", "czch", "ccdw", "bz", "skr", "fhr"}) {
         main.set_null(1, column);
         EXPECT_EQ(told(rules.check_fields(invoice)), "") << column;
         EXPECT_FALSE(main.text(1, column).is_null()) << column;
+    }
+}
+
+TEST_F(invoice_rule, texts_that_came_through_no_field_lose_their_control_characters)
+{
+    const struct
+    {
+        rt::store &rows;
+        const char *column, *given, *kept;
+    } cases[] = {{main, "shrmc", "\n 隐身\r\n公司\t", "隐身 公司"},
+                 {main, "shrsbh", "110108000000002\r\n", "110108000000002"},
+                 {main, "dz", "北京\t上海\n", "北京 上海"},
+                 {main, "bz", "一\t二\r\n三\x01", "一 二\r\n三"},
+                 {fee_items, "xmmc", "运费\r\n", "运费"}};
+    for (const auto &[rows, column, given, kept] : cases) {
+        rows.set(1, column, given);
+        EXPECT_EQ(told(rules.check_fields(invoice)), "") << column;
+        EXPECT_EQ(rows.text(1, column), kept);
     }
 }
 
@@ -148,6 +171,7 @@ TEST_F(invoice_rule, fee_rows_are_checked_in_order_and_take_the_invoices_number)
         rt::value wrong;
         QString refusal;
     } cases[] = {{"xmmc", "  ", "费用项目不能为空！"},
+                 {"xmmc", "运费m³", "费用项目含有无法识别的字符：³！"},
                  {"xmmc", QString("费").repeated(10) + "x", "费用项目内容最长不超过 20 个字符与数字或 10 个汉字！"},
                  {"sjje", {}, "费用项目金额错误！"},
                  {"sjje", 0, "费用项目金额错误！"},

@@ -138,6 +138,39 @@ TEST_F(backup, holds_what_is_committed_while_another_program_writes)
     EXPECT_EQ(rt::files_in("safe/here", "*"), QStringList("backup.db"));
 }
 
+TEST_F(backup, programs_that_close_together_take_turns)
+{
+    constexpr int programs = 3, rounds = 6;
+    sqlca.disconnect();
+    std::vector<pid_t> started;
+    while (started.size() < programs) {
+        started.push_back(fork());
+        if (started.back() != 0) continue;
+        int failures = 0;
+        for (int round = 0; round < rounds; ++round)
+            failures += !nvo_profile::of_compactandrepairaccessdb("database/vorn.db", "safe", "backup.db", false, false)
+                     || rt::file_size("safe/backup.db") <= 0;
+        _exit(failures);
+    }
+    for (const pid_t program : started) {
+        int status = -1;
+        waitpid(program, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
+    EXPECT_EQ(operators("safe/backup.db"), 1);
+    EXPECT_EQ(rt::files_in("safe", "*"), QStringList("backup.db"));
+}
+
+TEST_F(backup, an_emptied_database_replaces_none)
+{
+    ASSERT_TRUE(profile.of_backup_database());
+    sqlca.disconnect();
+    rt::write_file("database/vorn.db", "");
+    expect_message("数据库备份失败！", "出错信息");
+    EXPECT_FALSE(profile.of_backup_database());
+    EXPECT_EQ(operators("safe/here/backup.db"), 1);
+}
+
 TEST_F(backup, a_full_disk_leaves_the_former_one_as_it_was)
 {
     ASSERT_TRUE(profile.of_backup_database());

@@ -45,8 +45,14 @@ protected:
     /// A program that writes down what it was started with.
     static void write_program(const QString &file)
     {
-        rt::write_file(file, "#!/bin/sh\nprintf %s \"$1\" >argument.new && mv argument.new argument\n");
+        rt::write_file(file, "#!/bin/sh\nif [ $# = 0 ]; then cat >input; fi\nprintf %s \"$1\" >argument.new && mv argument.new argument\n");
         QFile(rt::path(file)).setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+
+    static QString command_line()
+    {
+        for (int i = 0; i < 2000 && !rt::file_exists("argument"); ++i) QThread::msleep(10);
+        return QString::fromUtf8(rt::read_file("argument").value_or("it has not run"));
     }
 };
 
@@ -226,13 +232,59 @@ TEST_F(hub_login, a_clerk_starts_the_chosen_program_with_his_session)
               }),
               "2");
 
-    for (int i = 0; i < 500 && !rt::file_exists("argument"); ++i) QThread::msleep(10);
-    const auto session = launch_argument::read(QString::fromUtf8(rt::read_file("argument").value_or("")));
+    const auto session = launch_argument::read(command_line());
     ASSERT_TRUE(session);
     EXPECT_EQ(QStringList({session->yhid, session->yhmc, session->yhkl, session->yhlx, session->isenter, session->fpsyzs, session->bssyts,
                            session->skpbh, session->skpkl})
                   .join('|'),
               "KP01|王 五|Kasse 9|2|1|7|3||");
+}
+
+TEST_F(hub_login, a_program_that_says_so_gets_the_session_on_its_standard_input)
+{
+    add_user("KP01", "Kasse 9");
+    install(" 09", "货运发票");
+    write_program("vorn09/vorn09app");
+    rt::write_text("ini/vorn09.xml", R"(<Program><Data name="Argument" value="stdin"/></Program>)");
+    EXPECT_EQ(in_window([](w_welcome &window) {
+                  window.sle_password.set_text("Kasse 9");
+                  click(window.cb_ok);
+              }),
+              "2");
+    EXPECT_EQ(command_line(), "");
+    const auto session = launch_argument::read(QString::fromUtf8(rt::read_file("input").value_or("")));
+    ASSERT_TRUE(session);
+    EXPECT_EQ(session->yhmc + "|" + session->yhkl, "王 五|Kasse 9");
+}
+
+TEST_F(hub_login, names_are_trimmed_and_a_blank_one_is_no_choice)
+{
+    add_user("KP01", "x");
+    for (const auto &[code, name, told] :
+         {std::array {"", "", "请选择开票软件！"}, {"0A", "  ", "请选择开票软件！"}, {"0A", " 甲 ", "“甲”开票软件不存在！"}}) {
+        gds_fplx.reset();
+        install(code, name);
+        const QString message = told;
+        in_window([&](w_welcome &window) {
+            window.sle_password.set_text("x");
+            expect_message(message, "错误信息");
+            click(window.cb_ok);
+            click(window.cb_cancel);
+        });
+    }
+}
+
+TEST_F(hub_login, a_rare_character_stands_for_no_other_and_the_close_key_does_nothing)
+{
+    add_user("KP01", "a?", "1");
+    EXPECT_EQ(in_window([](w_welcome &window) {
+                  window.sle_password.set_text("a䶮");
+                  expect_message("用户口令含有无法识别的字符！", "错误信息");
+                  click(window.cb_ok);
+                  press_close_key();
+                  click(window.cb_cancel);
+              }),
+              "0");
 }
 
 TEST_F(hub_login, only_a_type_code_leads_to_a_program)

@@ -2,6 +2,7 @@
 #include "hubcommon/nvo_printsetup.h"
 #include "hubcommon/suite_tables.h"
 
+#include "ftcommon/settings/nvo_profile.h"
 #include "ftcommon/suite/nvo_processes.h"
 #include "globals.h"
 #include "runtime/core/files.h"
@@ -43,6 +44,28 @@ TEST_F(hub_database, an_empty_installation_becomes_a_working_one)
     const long before = count("tsksjbxx");
     EXPECT_TRUE(database.of_database_create());
     EXPECT_EQ(count("tsksjbxx"), before);
+}
+
+TEST_F(hub_database, a_new_one_never_costs_the_backup_of_a_lost_one)
+{
+    const auto work_and_close = [this] {
+        EXPECT_TRUE(database.of_database_open());
+        database.of_database_close(false);
+        EXPECT_TRUE(nvo_profile().of_backup_database());
+    };
+    nvo_profile().of_vorn_write_backuppath("safe");
+    work_and_close();
+    work_and_close();
+    EXPECT_EQ(rt::files_in("safe", "*"), QStringList("backup.db"));
+
+    rt::write_file("safe/backup.db", "first");
+    rt::remove_file("database/vorn.db");
+    work_and_close();
+    rt::write_file("safe/backup.db", "second");
+    rt::write_file("database/vorn.db", "");
+    work_and_close();
+    EXPECT_EQ(rt::read_file("safe/backup-20140515-100000.db"), QByteArray("first"));
+    EXPECT_EQ(rt::read_file("safe/backup-20140515-100000-2.db"), QByteArray("second"));
 }
 
 TEST_F(hub_database, an_older_one_is_altered_in_place)

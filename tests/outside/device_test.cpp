@@ -393,6 +393,14 @@ TEST_F(disks, carry_the_latest_report_alone)
     EXPECT_EQ(WriteDeclareData(0, "short"), -3);
 }
 
+TEST_F(disks, are_damaged_when_a_column_has_lost_its_name)
+{
+    device::disk_file(tax_disk).records().execute("ALTER TABLE disk RENAME COLUMN clock_state TO clock_stat_");
+    QByteArray reply;
+    expect_refusal(QueryRTCKeyState(0, reply), "040001");
+    expect_refusal(MakeoutInvo(0, 1, invoice_detail(1).toLatin1(), reply), "040001");
+}
+
 // --- Switchboard
 
 TEST_F(disks, answer_as_a_test_has_planned)

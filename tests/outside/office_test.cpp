@@ -164,6 +164,13 @@ TEST(taxoffice, is_driven_from_the_command_line)
     EXPECT_EQ(run({"set", "660000000001", "number = 1; --=1"}), 1);
     EXPECT_EQ(run({"plug", "660000000009"}), 1);
     EXPECT_EQ(run({"sell", "660000000001", "1100123456"}), 2);
+    const QString huge(20, '9');
+    for (const QStringList &words : {QStringList {"limits", "660000000001", huge, "1", "1"},
+                                     {"limits", "660000000001", "1", "-1", "1"},
+                                     {"set", "660000000001", "rates=" + huge},
+                                     {"create", "110108123456780", "名", "--rates", huge}})
+        EXPECT_EQ(run(words), 1) << words.join(' ').toStdString();
+    EXPECT_FALSE(rt::file_exists(disk_path("660000000002")));
 
     const record disk = disk_file("660000000001").values();
     EXPECT_EQ(disk.number("positive_limit"), 2050);

@@ -169,6 +169,39 @@ TEST_F(controls, a_field_takes_no_more_than_its_limit)
     EXPECT_EQ(window.mle.text(), "甲b丙d");
 }
 
+TEST_F(controls, fields_of_one_line_take_no_control_character)
+{
+    for (rt::control *field : std::initializer_list<rt::control *> {&window.sle, &window.ddlb, &window.em}) {
+        click(*field);
+        for (const auto &[pasted, held] :
+             {std::pair("\n隐身", "隐身"), {"运费\r\n", "运费"}, {"a\r\nb\t", "a b"}, {"\ta\x01\u2028b", "a  b"}}) {
+            press("Ctrl+A");
+            paste(pasted);
+            EXPECT_EQ(field->text(), held) << field->own_name().toStdString();
+        }
+    }
+}
+
+TEST_F(controls, a_limit_counts_what_stays_and_cuts_no_character_in_two)
+{
+    click(window.sle);
+    for (const auto &[pasted, held] : {std::pair("\r\n1234\r\n", "1234"), {"123456", "1234"}, {"123𠮷", "123"}}) {
+        press("Ctrl+A");
+        paste(pasted);
+        EXPECT_EQ(window.sle.text(), held);
+    }
+    type("𠮷");
+    press(rt::key_home);
+    paste("abc");
+    EXPECT_EQ(window.sle.text(), "a123") << "what stood there stays";
+
+    window.mle.set_limit(4);
+    click(window.mle);
+    paste("123𠮷");
+    type("𠮷");
+    EXPECT_EQ(window.mle.text(), "123");
+}
+
 TEST_F(controls, sorted_items_keep_their_values_and_tell_what_the_operator_picks)
 {
     window.ddlb.add_item("乙", "B");
@@ -244,6 +277,10 @@ TEST_F(controls, edit_masks_admit_only_what_fits)
              {"####", "12a345", "1234"},
              {"####", "", ""},
              {"#####0.00", "-12.345", "-12.34"},
+             {"###,##0.00", "1500。50", "1500.50"},
+             {"###,##0.00", "－１２．３", "-12.3"},
+             {"####", "１２", "12"},
+             {"yyyy-mm-dd", "２０１２。５。０７", "2012-05-07"},
              {"yyyy-mm-dd", "20120507", "2012-05-07"},
              {"yyyy-mm-dd", "2012-5-7", "2012-05-7"},
              {"yyyy-mm-dd", "201205079", "2012-05-07"},
@@ -256,6 +293,23 @@ TEST_F(controls, edit_masks_admit_only_what_fits)
         click(window.em);
         type(one.typed);
         EXPECT_EQ(window.em.text().toStdString(), one.text) << one.mask << " typed " << one.typed;
+    }
+}
+
+TEST_F(controls, a_pasted_number_loses_what_adorns_it)
+{
+    window.em.set_mask(rt::mask_kind::number, "###,##0.00");
+    click(window.em);
+    for (const auto &[pasted, held] : {std::pair("1234.50\r\n", "1234.50"),
+                                       {"￥1,234.56", "1234.56"},
+                                       {"　¥ １，２３４\t", "1234"},
+                                       {"12x", "7"},
+                                       {"1234567", "7"},
+                                       {" ", "7"}}) {
+        window.em.set_text("7");
+        window.em.select_text();
+        paste(pasted);
+        EXPECT_EQ(window.em.text(), held) << pasted;
     }
 }
 

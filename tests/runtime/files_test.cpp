@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QProcess>
 #include <QTemporaryDir>
 
 #include <csignal>
@@ -137,6 +138,25 @@ TEST_F(files, an_issuing_program_runs_with_one_argument)
     EXPECT_EQ(is_program_running("vorn09app"), true);
     system_clock().sleep_ms(700);
     EXPECT_EQ(is_program_running("vorn09app"), false);
+}
+
+/// The test starts itself as an issuing program, which then loses its file.
+TEST(processes, a_program_keeps_its_place_when_its_file_is_replaced)
+{
+    const QString own_file = QFile::symLinkTarget("/proc/self/exe");
+    if (own_file.endsWith("/vorn09/vorn09app")) {
+        const QString place = installation_directory();
+        EXPECT_EQ(place + "/vorn09/vorn09app", own_file);
+        ASSERT_TRUE(write_file(own_file, "newer"));
+        EXPECT_EQ(installation_directory(), place);
+        return;
+    }
+    const QTemporaryDir home;
+    const QString program = home.filePath("vorn09/vorn09app");
+    ASSERT_TRUE(make_folder(home.filePath("vorn09")) && QFile::copy(own_file, program));
+    qunsetenv("VORN_HOME");
+    EXPECT_EQ(QProcess::execute(program, {"--gtest_filter=processes.a_program_keeps_its_place*", "--gtest_brief=1"}), 0);
+    EXPECT_EQ(read_file(program), QByteArray("newer"));
 }
 
 TEST(processes, the_launch_argument_leaves_no_trace)

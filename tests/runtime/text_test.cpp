@@ -38,6 +38,13 @@ TEST(gbk, what_does_not_fit_is_replaced_and_swallows_nothing)
     EXPECT_EQ(from_gbk("\xB7<x>\xFF\xB7"), u"\uFFFD<x>\uFFFD\uFFFD"_qs);
 }
 
+TEST(gbk, tells_the_first_character_that_it_lacks)
+{
+    EXPECT_EQ(first_outside_gbk("刘? ￥5 ㎡ €\r\n"), "");
+    EXPECT_EQ(first_outside_gbk("刘䶮 ¥5 m³"), "䶮");
+    EXPECT_EQ(first_outside_gbk("a𠮷b"), "𠮷");
+}
+
 TEST(gbk, cuts_never_go_through_a_character)
 {
     const QString text = "a发票b";

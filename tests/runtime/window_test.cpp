@@ -245,6 +245,13 @@ TEST_F(windows, stay_open_when_they_refuse_and_then_forget_the_result)
     EXPECT_TRUE(rt::open_response("w_1").is_null());
 }
 
+TEST_F(windows, with_a_title_bar_close_by_the_desktops_key)
+{
+    expect_window("w_1", [](rt::window &) { press_close_key(); });
+    EXPECT_TRUE(rt::open_response("w_1").is_null());
+    EXPECT_TRUE(taken().contains("w_1 closequery"));
+}
+
 TEST_F(windows, are_opened_once_a_class)
 {
     rt::window *first = rt::open_window("w_7");
