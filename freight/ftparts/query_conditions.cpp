@@ -152,6 +152,12 @@ void write(const query_conditions &conditions, rt::store &form, long row)
 
 QDateTime query_period::end() const { return rt::end_of_day(last); }
 
+void query_period::show_in(rt::control &first_field, rt::control &last_field) const
+{
+    first_field.set_text(first.toString(Qt::ISODate));
+    last_field.set_text(last.toString(Qt::ISODate));
+}
+
 query_period query_period::this_month()
 {
     const QDate today = rt::today();

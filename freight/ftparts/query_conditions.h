@@ -16,6 +16,8 @@ struct query_period
     QDateTime start() const { return first.startOfDay(); }
     QDateTime end() const;
 
+    void show_in(rt::control &first_field, rt::control &last_field) const;
+
     static query_period this_month(); ///< up to today
     /// Of two date fields. None when they are no period: the operator has been told, and stands in the field at fault.
     /// `bounded` takes only days from 2006-01-01 to 2100-01-01.

@@ -15,7 +15,7 @@ namespace rt {
 
 namespace {
 
-constexpr double gap = 6;
+constexpr double gap = 4;
 
 QColor colour_of(std::size_t number)
 {
@@ -146,13 +146,13 @@ void graph::draw(QPainter &painter) const
 
 double graph::draw_legend(QPainter &painter, const QRectF &into) const
 {
-    const double height = line_height(small_font()), mark = 10;
+    const double height = line_height(small_font()), mark = 8;
     QStringList names;
     if (kind_ == graph_kind::pie && series_.size() == 1)
         names = categories_;
     else
         for (const series &one : series_) names << one.name;
-    double left = into.center().x();
+    double left = into.center().x() + gap;
     for (const QString &name : names) left -= (width_of(name) + mark + 3 * gap) / 2;
     for (qsizetype i = 0; i < names.size(); ++i) {
         const QRectF line(left, into.bottom() - height, width_of(names[i]) + mark + gap, height);
@@ -167,10 +167,11 @@ void graph::draw_axes(QPainter &painter, const QRectF &into) const
 {
     double low = 0, high = 0;
     for (qsizetype i = 0; i < categories_.size(); ++i) {
-        double sum = 0;
+        double above = 0, below = 0;
         for (const series &one : series_) {
-            low = std::min(low, one.values[i]);
-            high = std::max(high, stacked_ ? sum += std::max(0.0, one.values[i]) : one.values[i]);
+            const double value = one.values[i], end = stacked_ ? (value < 0 ? below : above) += value : value;
+            low = std::min(low, end);
+            high = std::max(high, end);
         }
     }
     const double step = step_for(high - low);
@@ -191,9 +192,10 @@ void graph::draw_axes(QPainter &painter, const QRectF &into) const
 
     draw_small(painter, QRectF(plot.left(), into.bottom() - text, plot.width(), text), label_below, alignment::centre);
     painter.save();
-    painter.translate(into.left(), plot.bottom());
+    const double length = std::max(plot.height(), width_of(label_beside) + 1);
+    painter.translate(into.left(), std::max(plot.bottom(), into.top() + length));
     painter.rotate(-90);
-    draw_small(painter, QRectF(0, 0, plot.height(), text), label_beside, alignment::centre);
+    draw_small(painter, QRectF(0, 0, length, text), label_beside, alignment::centre);
     painter.restore();
 
     const auto label = [&](double share, double room, const QString &what) {
@@ -205,7 +207,9 @@ void graph::draw_axes(QPainter &painter, const QRectF &into) const
                        QRectF(into.left(), plot.bottom() - share * plot.height() - text / 2, plot.left() - into.left() - gap, text), what,
                        alignment::right);
     };
-    for (double value = low; value < high + step / 2; value += step)
+    const double between = (lies ? plot.width() : plot.height()) * step / (high - low);
+    const double named_step = step * std::ceil((lies ? number_width + gap : text) / between); // so that no two numbers touch
+    for (double value = std::ceil(low / named_step) * named_step + 0.0; value < high + step / 2; value += named_step)
         label((value - low) / (high - low), number_width + 2, QString::number(value, 'f', 0));
 
     const double place = (lies ? plot.height() : plot.width()) / std::max<qsizetype>(1, categories_.size());
@@ -234,7 +238,13 @@ void graph::draw_marks(QPainter &painter, const QRectF &plot, double low, double
     const double width = place / (beside + 1);
 
     painter.save();
-    std::vector<double> reached(categories_.size()); // by the bars below, when stacked
+    if (low < 0) {
+        const double zero = height_of(0);
+        painter.setPen(Qt::lightGray);
+        painter.drawLine(lies ? QLineF(plot.topLeft(), plot.bottomLeft()).translated(zero, 0)
+                              : QLineF(plot.bottomLeft(), plot.bottomRight()).translated(0, -zero));
+    }
+    std::vector<double> above(categories_.size()), below(above); // how far stacked bars have come
     for (std::size_t number = 0; number < series_.size(); ++number) {
         painter.setPen(QPen(colour_of(number), 2));
         QPolygonF points;
@@ -242,8 +252,8 @@ void graph::draw_marks(QPainter &painter, const QRectF &plot, double low, double
             const double value = series_[number].values[i];
             points << QPointF(plot.left() + (i + 0.5) * place, plot.bottom() - height_of(value));
             if (kind_ != graph_kind::column && kind_ != graph_kind::bar) continue;
-            const double from = stacked_ ? reached[i] : 0, to = from + value;
-            reached[i] = to;
+            double &reached = (value < 0 ? below : above)[i];
+            const double from = stacked_ ? reached : 0, to = reached = from + value;
             const double start = i * place + width / 2 + (stacked_ ? 0 : number * width);
             const QRectF bar = lies ? QRectF(plot.left() + height_of(from), plot.top() + start, height_of(to) - height_of(from), width)
                                     : QRectF(plot.left() + start, plot.bottom() - height_of(to), width, height_of(to) - height_of(from));

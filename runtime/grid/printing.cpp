@@ -322,14 +322,19 @@ int print(const store &rows, const page_setting &page, const QString &job_name)
     return printer && page_maker(rows, page, *printer).print() ? 1 : -1;
 }
 
-int print(control &what, place at, const QString &job_name)
+int print(control &what, int left, int top, const QString &job_name)
 {
     const std::unique_ptr<QPrinter> printer = open_printer(chosen_page.value_or(page_setting()), job_name);
     QPainter painter;
     if (!printer || !what.widget() || !painter.begin(printer.get())) return -1;
-    const double pixel = printer->resolution() / 96.0;
+    const QRectF room = printer->pageRect(QPrinter::DevicePixel);
+    const QPointF corner = QPointF(left, top) * printer->resolution() / 1000 - room.topLeft();
+    const QSizeF size = what.widget()->size();
+    const double pixel =
+        std::min({printer->resolution() / 96.0, (room.width() - corner.x()) / size.width(), (room.height() - corner.y()) / size.height()});
+    painter.translate(corner);
     painter.scale(pixel, pixel);
-    what.widget()->render(&painter, QPoint(units::x_to_pixels(at.x), units::y_to_pixels(at.y)), {}, QWidget::DrawChildren);
+    what.widget()->render(&painter, {}, {}, QWidget::DrawChildren);
     return finish(painter, *printer) ? 1 : -1;
 }
 

@@ -42,7 +42,7 @@ bool page_setup(page_setting &page);
 /// Prints a store or a grid, hidden ones too; 1 when done. `page` holds over the definition's.
 int print(const store &rows, const QString &job_name = {});
 int print(const store &rows, const page_setting &page, const QString &job_name = {});
-/// One page with one control drawn at a place.
-int print(control &what, place at, const QString &job_name = {});
+/// One page with one control, so many thousandths of an inch from the paper's corner; smaller where it would not fit.
+int print(control &what, int left, int top, const QString &job_name = {});
 
 } // namespace rt

@@ -1,9 +1,8 @@
 #include "runtime/controls/controls.h"
 #include "tests/bench/many_invoices.h"
 #include "tests/bench/measure.h"
+#include "tests/bench/plain_reading.h"
 #include "tests/freight/local_database.h"
-
-#include <sqlite3.h>
 
 namespace {
 
@@ -35,31 +34,6 @@ public:
 const rt::registered<w_rows> rows_window("w_rows");
 const rt::registered<w_forty> forty_window("w_forty");
 
-/// Reads every column of every invoice, over a connection like the runtime's, and keeps nothing.
-double seconds_of_plain_reading()
-{
-    sqlite3 *database = nullptr;
-    sqlite3_open_v2(qPrintable(rt::path("database/vorn.db")), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
-    sqlite3_stmt *rows = nullptr;
-    sqlite3_prepare_v2(database, "SELECT * FROM t09fpmx", -1, &rows, nullptr);
-    const int columns = sqlite3_column_count(rows);
-    qint64 sum = 0;
-    const double seconds = best_seconds_of([&] {
-        while (sqlite3_step(rows) == SQLITE_ROW) {
-            for (int i = 0; i < columns; ++i) {
-                const int type = sqlite3_column_type(rows, i);
-                if (type == SQLITE_INTEGER) sum += sqlite3_column_int64(rows, i);
-                if (type == SQLITE_TEXT) sum += sqlite3_column_text(rows, i)[0] + sqlite3_column_bytes(rows, i);
-            }
-        }
-        sqlite3_reset(rows);
-    });
-    EXPECT_NE(sum, 0);
-    sqlite3_finalize(rows);
-    sqlite3_close(database);
-    return seconds;
-}
-
 class store_speed : public local_database
 {
 protected:
@@ -84,7 +58,8 @@ TEST_F(store_speed, rows)
         rows.filter([](const rt::row &one) { return QString(one.text("shrmc")).contains("公司12"); });
         rows.filter({});
     };
-    report_ratio("100,000 invoices into a store / plain reading", best_seconds_of(retrieve), seconds_of_plain_reading(), 1.1);
+    report_ratio("100,000 invoices into a store / plain reading", best_seconds_of(retrieve),
+                 seconds_of_plain_reading("SELECT * FROM t09fpmx"), 1.1);
     report_time("sorting them by two columns", best_seconds_of(sort), 0.5);
     report_time("filtering them by a text", best_seconds_of(filter), 0.5);
 }

@@ -130,3 +130,17 @@ inline std::string missing(const printed_page &page, const printed_page &other)
             words << word.text;
     return words.join("\n").toStdString();
 }
+
+/// The text of each page that has been printed since the last call, as `plain` gives it.
+inline QStringList pages_printed()
+{
+    QStringList pages;
+    for (const QFileInfo &printed : QDir(qEnvironmentVariable("PRINT_TO")).entryInfoList({"*.pdf"})) {
+        QProcess reader;
+        reader.start("pdftotext", {"-layout", printed.filePath(), "-"});
+        EXPECT_TRUE(reader.waitForFinished());
+        QFile::remove(printed.filePath());
+        for (const QString &page : QString::fromUtf8(reader.readAllStandardOutput()).split('\f', Qt::SkipEmptyParts)) pages << plain(page);
+    }
+    return pages;
+}

@@ -66,7 +66,7 @@ TEST_F(graphs, a_double_click_is_told_and_the_graph_prints)
     doubleclick(window.gr);
     EXPECT_EQ(window.doubleclicks, 1);
     qputenv("PRINT_TO", running.folder().toUtf8());
-    EXPECT_EQ(rt::print(window.gr, {100, 100, 2800, 1400}, "图"), 1);
+    EXPECT_EQ(rt::print(window.gr, 500, 1000, "图"), 1);
     qunsetenv("PRINT_TO");
     EXPECT_GT(rt::file_size("图.pdf"), 1000);
 }
