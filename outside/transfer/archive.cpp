@@ -3,12 +3,13 @@
 #include "runtime/core/files.h"
 
 #include <QBuffer>
+#include <QDateTime>
 #include <QDir>
 #include <QRegularExpression>
 #include <QSet>
 
-#include <quazip.h>
-#include <quazipfile.h>
+#include <minizip/unzip.h>
+#include <minizip/zip.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -22,17 +23,98 @@ namespace {
 constexpr qint64 block_size = 1 << 20;
 const QString draft_suffix = ".unpacking";
 
-/// Copies the archive's current file, as long as there is room; its checksum must be right.
-bool copy_current(QuaZip &zip, const QByteArray &password, QIODevice &target, qint64 &room)
+QIODevice &device_of(void *stream) { return *static_cast<QIODevice *>(stream); }
+
+/// Lets the zip library work on an open device, which it is given in place of a file's name.
+zlib_filefunc64_def on_device {
+    .zopen64_file = [](void *, const void *device, int) { return const_cast<void *>(device); },
+    .zread_file = [](void *, void *stream, void *to,
+                     uLong size) { return uLong(std::max<qint64>(0, device_of(stream).read(static_cast<char *>(to), qint64(size)))); },
+    .zwrite_file = [](void *, void *stream, const void *from,
+                      uLong size) { return uLong(device_of(stream).write(static_cast<const char *>(from), qint64(size))); },
+    .ztell64_file = [](void *, void *stream) { return ZPOS64_T(device_of(stream).pos()); },
+    .zseek64_file =
+        [](void *, void *stream, ZPOS64_T offset, int origin) {
+            QIODevice &device = device_of(stream);
+            const ZPOS64_T start = origin == ZLIB_FILEFUNC_SEEK_SET ? 0 : origin == ZLIB_FILEFUNC_SEEK_CUR ? device.pos() : device.size();
+            return start + offset <= ZPOS64_T(device.size()) && device.seek(qint64(start + offset)) ? 0L : -1L;
+        },
+    .zclose_file = [](void *, void *) { return 0; },
+    .zerror_file = [](void *, void *) { return 0; },
+    .opaque = nullptr,
+};
+
+/// An archive that is read file by file.
+class reader
 {
-    QuaZipFile source(&zip);
-    if (!source.open(QIODevice::ReadOnly, password.isEmpty() ? nullptr : password.constData())) return false;
-    QByteArray block(block_size, Qt::Uninitialized);
-    qint64 size = 0;
-    while ((size = source.read(block.data(), block_size)) > 0)
-        if ((room -= size) < 0 || target.write(block.constData(), size) != size) return false;
-    source.close();
-    return size == 0 && source.getZipError() == UNZ_OK;
+public:
+    struct header
+    {
+        QString name;
+        quint64 size;
+        unsigned mode;
+    };
+
+    explicit reader(QIODevice &device) : zip_(device.open(QIODevice::ReadOnly) ? unzOpen2_64(&device, &on_device) : nullptr, unzClose) {}
+
+    /// None when it is no archive, or a damaged one.
+    std::optional<std::vector<header>> headers()
+    {
+        unz_global_info64 whole {};
+        if (!zip_ || unzGetGlobalInfo64(zip_.get(), &whole) != UNZ_OK) return {};
+        std::vector<header> all;
+        QByteArray name(0xFFFF, Qt::Uninitialized);
+        while (all.size() < whole.number_entry) {
+            unz_file_info64 about {};
+            if (!go_to(all.size())
+                || unzGetCurrentFileInfo64(zip_.get(), &about, name.data(), uLong(name.size()), nullptr, 0, nullptr, 0) != UNZ_OK)
+                return {};
+            all.push_back({QString::fromUtf8(name.constData(), qsizetype(about.size_filename)), about.uncompressed_size,
+                           unsigned(about.external_fa >> 16)});
+        }
+        return all;
+    }
+
+    /// Copies the file at that place, as long as there is room; its checksum must be right.
+    bool copy(std::size_t place, const QByteArray &password, QIODevice &target, qint64 &room)
+    {
+        if (!go_to(place) || unzOpenCurrentFilePassword(zip_.get(), password.isEmpty() ? nullptr : password.constData()) != UNZ_OK)
+            return false;
+        unz_file_info64 about {};
+        unzGetCurrentFileInfo64(zip_.get(), &about, nullptr, 0, nullptr, 0, nullptr, 0);
+        QByteArray block(block_size, Qt::Uninitialized);
+        int size = 0;
+        while ((size = unzReadCurrentFile(zip_.get(), block.data(), block_size)) > 0)
+            if ((room -= size) < 0 || target.write(block.constData(), size) != size) return false;
+        return size == 0 && unztell64(zip_.get()) == about.uncompressed_size && unzCloseCurrentFile(zip_.get()) == UNZ_OK;
+    }
+
+private:
+    bool go_to(std::size_t place)
+    {
+        if (place < place_ && unzGoToFirstFile(zip_.get()) != UNZ_OK) return false;
+        for (place_ = place < place_ ? 0 : place_; place_ < place; ++place_)
+            if (unzGoToNextFile(zip_.get()) != UNZ_OK) return false;
+        return true;
+    }
+
+    std::unique_ptr<void, int (*)(unzFile)> zip_;
+    std::size_t place_ = 0;
+};
+
+bool add(zipFile zip, const entry &one)
+{
+    constexpr uLong made_on_unix = 3 << 8, name_in_utf8 = 1 << 11;
+    const QDate day = QDate::currentDate();
+    zip_fileinfo about {};
+    about.tmz_date.tm_year = day.year();
+    about.tmz_date.tm_mon = day.month() - 1;
+    about.tmz_date.tm_mday = day.day();
+    about.external_fa = uLong(one.mode) << 16;
+    return zipOpenNewFileInZip4(zip, one.name.toUtf8().constData(), &about, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, Z_BEST_SPEED, 0,
+                                -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY, nullptr, 0, made_on_unix, name_in_utf8)
+            == ZIP_OK
+        && zipWriteInFileInZip(zip, one.content.constData(), unsigned(one.content.size())) == ZIP_OK && zipCloseFileInZip(zip) == ZIP_OK;
 }
 
 bool stays_inside(const QString &name)
@@ -46,7 +128,7 @@ class unpacking
 {
 public:
     unpacking(const QString &zip_file, const QString &folder)
-        : zip_(rt::path(zip_file)), folder_("./" + QDir(rt::installation_directory()).relativeFilePath(rt::path(folder)))
+        : file_(rt::path(zip_file)), zip_(file_), folder_("./" + QDir(rt::installation_directory()).relativeFilePath(rt::path(folder)))
     {
     }
 
@@ -59,20 +141,20 @@ public:
 
     bool look_through(qint64 most_bytes)
     {
-        if (!zip_.open(QuaZip::mdUnzip)) return false;
-        const QList<QuaZipFileInfo64> entries = zip_.getFileInfoList64();
-        if (entries.size() != zip_.getEntriesCount()) return false;
+        const auto entries = zip_.headers();
+        if (!entries) return false;
         QSet<QString> names;
         quint64 room = quint64(std::max(most_bytes, qint64(0)));
-        for (const QuaZipFileInfo64 &entry : entries) {
+        for (const reader::header &entry : *entries) {
             const QString name = QString(entry.name).replace('\\', '/'), key = QDir::cleanPath(name).toLower();
             const bool is_own = !names.contains(key) && !key.contains(draft_suffix);
-            if (!is_own || !stays_inside(name) || entry.isSymbolicLink() || entry.uncompressedSize > room) return false;
+            if (!is_own || !stays_inside(name) || S_ISLNK(entry.mode) || entry.size > room) return false;
             names << key;
-            room -= entry.uncompressedSize;
-            items_.push_back({.target = rt::path(folder_ + "/" + name),
+            room -= entry.size;
+            items_.push_back({.place = items_.size(),
+                              .target = rt::path(folder_ + "/" + name),
                               .is_folder = name.endsWith('/'),
-                              .is_program = (entry.externalAttr >> 16 & S_IXUSR) != 0,
+                              .is_program = (entry.mode & S_IXUSR) != 0,
                               .is_descriptor = key.startsWith("ini/vorn") && key.endsWith(".xml")});
         }
         return true;
@@ -80,11 +162,8 @@ public:
 
     bool write_drafts(const QByteArray &password, qint64 room)
     {
-        zip_.goToFirstFile();
-        for (item &one : items_) {
+        for (item &one : items_)
             if (!(one.is_folder ? prepare_folder(one.target) : write_draft(one, password, room))) return false;
-            zip_.goToNextFile();
-        }
         return std::ranges::none_of(items_, [](const item &one) { return !one.is_folder && QFileInfo(one.target).isDir(); });
     }
 
@@ -103,6 +182,7 @@ public:
 private:
     struct item
     {
+        std::size_t place; ///< in the archive
         QString target;
         bool is_folder, is_program, is_descriptor;
         bool is_drafted = false;
@@ -134,10 +214,11 @@ private:
         QFile::Permissions rights = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::ReadOther;
         if (one.is_program) rights |= QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther;
         one.is_drafted = prepare_folder(QFileInfo(one.target).path()) && draft.open(QIODevice::NewOnly, rights);
-        return one.is_drafted && copy_current(zip_, password, draft, room) && draft.flush() && ::fdatasync(draft.handle()) == 0;
+        return one.is_drafted && zip_.copy(one.place, password, draft, room) && draft.flush() && ::fdatasync(draft.handle()) == 0;
     }
 
-    QuaZip zip_;
+    QFile file_;
+    reader zip_;
     QString folder_; ///< from the installation directory, so that files are found whatever the case of their letters
     std::vector<item> items_;
     QSet<QString> prepared_;
@@ -149,28 +230,23 @@ private:
 QByteArray packed(const std::vector<entry> &entries)
 {
     QBuffer bytes;
-    QuaZip zip(&bytes);
-    zip.setUtf8Enabled(true);
-    if (!zip.open(QuaZip::mdCreate)) return {};
-    for (const entry &one : entries) {
-        QuaZipNewInfo about(one.name);
-        about.externalAttr = quint32(one.mode) << 16;
-        QuaZipFile file(&zip);
-        if (!file.open(QIODevice::WriteOnly, about, nullptr, 0, Z_DEFLATED, Z_BEST_SPEED)) return {};
-        if (file.write(one.content) != one.content.size()) return {};
-    }
-    zip.close();
-    return zip.getZipError() == ZIP_OK ? bytes.data() : QByteArray();
+    bytes.open(QIODevice::ReadWrite);
+    const zipFile zip = zipOpen2_64(&bytes, APPEND_STATUS_CREATE, nullptr, &on_device);
+    const bool is_whole = zip && std::ranges::all_of(entries, [zip](const entry &one) { return add(zip, one); });
+    return zipClose(zip, nullptr) == ZIP_OK && is_whole ? bytes.data() : QByteArray();
 }
 
 std::optional<QByteArray> file_in(const QByteArray &zip, const QString &name, qint64 most_bytes)
 {
     QBuffer bytes, content;
     bytes.setData(zip);
-    QuaZip opened(&bytes);
-    if (!opened.open(QuaZip::mdUnzip)) return {};
-    const bool is_found = name.isEmpty() ? opened.goToFirstFile() : opened.setCurrentFile(name, QuaZip::csInsensitive);
-    if (!is_found || !content.open(QIODevice::WriteOnly) || !copy_current(opened, {}, content, most_bytes)) return {};
+    reader opened(bytes);
+    const auto headers = opened.headers().value_or(std::vector<reader::header>());
+    const auto found = std::ranges::find_if(
+        headers, [&](const reader::header &one) { return name.isEmpty() || one.name.compare(name, Qt::CaseInsensitive) == 0; });
+    if (found == headers.end() || !content.open(QIODevice::WriteOnly)
+        || !opened.copy(std::size_t(found - headers.begin()), {}, content, most_bytes))
+        return {};
     return content.data();
 }
 

@@ -187,7 +187,7 @@ void graph::draw_axes(QPainter &painter, const QRectF &into) const
     for (const QString &category : categories_) category_width = std::max(category_width, width_of(category));
     const QString &label_below = lies ? value_label_ : category_label_, &label_beside = lies ? category_label_ : value_label_;
     const QRectF plot = into.adjusted((label_beside.isEmpty() ? 0 : text + gap) + (lies ? category_width : number_width) + gap, text / 2,
-                                      -gap, -text - gap - (label_below.isEmpty() ? 0 : text + gap));
+                                      lies ? -number_width / 2 : -gap, -text - gap - (label_below.isEmpty() ? 0 : text + gap));
     if (plot.width() < 20 || plot.height() < 20) return;
 
     draw_small(painter, QRectF(plot.left(), into.bottom() - text, plot.width(), text), label_below, alignment::centre);
@@ -290,6 +290,7 @@ void graph::draw_pie(QPainter &painter, const QRectF &into) const
     if (side < 20) return;
     const QRectF circle(into.center().x() - side / 2, into.center().y() - side / 2, side, side);
     double from = 90;
+    QRectF named; // the last label
     for (std::size_t i = 0; i < parts.size(); ++i) {
         const double turn = -360 * parts[i] / whole;
         QPainterPath slice(circle.center());
@@ -301,9 +302,10 @@ void graph::draw_pie(QPainter &painter, const QRectF &into) const
         const QPointF at = circle.center() + QPointF(std::cos(angle), -std::sin(angle)) * reach;
         const QString label = series_.size() > 1 ? series_[i].name : QString::number(100 * parts[i] / whole, 'f', 2) + "%";
         const double width = width_of(label) + 1;
-        if (parts[i] > 0)
-            draw_small(painter, QRectF(std::cos(angle) < 0 ? at.x() - width : at.x(), at.y() - text / 2, width, text), label,
-                       alignment::left);
+        const bool is_left = std::cos(angle) < 0;
+        QRectF box(is_left ? at.x() - width : at.x(), at.y() - text / 2, width, text);
+        if (box.intersects(named)) box.moveLeft(named.right() + gap); // thin slices lie at the top, the later one further right
+        if (parts[i] > 0) draw_small(painter, named = box, label, alignment::left);
         from += turn;
     }
 }

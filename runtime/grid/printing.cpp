@@ -1,5 +1,6 @@
 #include "runtime/grid/printing.h"
 
+#include "runtime/controls/widgets_p.h"
 #include "runtime/core/files.h"
 #include "runtime/grid/layout_painter_p.h"
 #include "runtime/grid/spooler_p.h"
@@ -334,7 +335,10 @@ int print(control &what, int left, int top, const QString &job_name)
         std::min({printer->resolution() / 96.0, (room.width() - corner.x()) / size.width(), (room.height() - corner.y()) / size.height()});
     painter.translate(corner);
     painter.scale(pixel, pixel);
-    what.widget()->render(&painter, {}, {}, QWidget::DrawChildren);
+    if (const auto *drawn = dynamic_cast<plain_widget *>(what.widget()))
+        drawn->paint(painter); // as lines and letters; `render` makes pixels of them
+    else
+        what.widget()->render(&painter, {}, {}, QWidget::DrawChildren);
     return finish(painter, *printer) ? 1 : -1;
 }
 
