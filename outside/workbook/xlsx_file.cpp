@@ -11,17 +11,6 @@
 #include <cstring>
 #include <map>
 
-// The library packs through minizip's functions. QuaZip, which the same programs load, has its own under the same names,
-// and those are the ones that get called. They do the same but for `zipOpen`, which there takes a device in place of a
-// file's name: this one stands in for it.
-static QFile being_packed;
-extern "C" void *zipOpen2(void *device, int append, const char **comment, void *functions);
-extern "C" void *zipOpen(const char *file, int append)
-{
-    being_packed.setFileName(QFile::decodeName(file));
-    return zipOpen2(&being_packed, append, nullptr, nullptr);
-}
-
 /// Writes a workbook row by row, none of which the library keeps in memory.
 class xlsx_file
 {
@@ -70,8 +59,7 @@ bool xlsx_file::write_to(const QString &file)
     for (long row = 1; row <= rows && !failed_; ++row) write_row(row);
     failed_ |= !has_room();
     check(workbook_close(file_));
-    being_packed.close();
-    return !failed_ && being_packed.error() == QFile::NoError;
+    return !failed_;
 }
 
 /// The library gathers the rows in a temporary file and copies that once before it packs them. Of a full disk it
