@@ -14,7 +14,7 @@ static rt::definition d_dzkj_kjcs()
         const rt::object &cell = *usual.find(column.name);
         rt::list_column shown {usual.find(column.name + "_t")->text, column.name, cell.at.width, cell.look};
         if (!cell.look.visible) {
-            shown.width = column.size == 1 ? 260 : 603;
+            shown.width = column.name == "skm" ? 4000 : column.size == 1 ? 260 : 603;
             shown.look = {};
             if (column.type == rt::column_type::datetime) shown.look.format = "[shortdate] [time]";
             if (column.type == rt::column_type::decimal) shown.look.align = rt::alignment::right;

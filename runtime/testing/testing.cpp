@@ -465,6 +465,7 @@ void pick(control &what, const QString &entry)
     }
     list->scrollTo(found[0]);
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(found[0]).center());
+    if (field) field->activateWindow(); // without a display nothing does that once the list has closed
     settle();
 }
 

@@ -27,7 +27,7 @@ static QString refusal_of(const QString &status, const QString &code, const QStr
 
 static QString money(const rt::decimal &amount) { return rt::format(amount, "###,##0.00"); }
 
-/// The same for an amount. Negative invoices have a limit of their own together, and none singly.
+/// Why the amount is too high; "" when it is not. Negative invoices have a limit of their own together, and none singly.
 static QString check_amount(const rt::decimal &amount, const invoice_rules &by)
 {
     const bool is_positive = by.sign > 0;
