@@ -200,6 +200,8 @@ void list_box::take_flags(const look &with)
     item_list::take_flags(with);
     auto *list = static_cast<QListWidget *>(widget());
     list->setSelectionMode(with.several ? QAbstractItemView::MultiSelection : QAbstractItemView::SingleSelection);
+    list->setHorizontalScrollBarPolicy(with.horizontal_scroll ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
+    list->setTextElideMode(Qt::ElideNone);
 }
 
 void list_box::item_added(int number)
