@@ -7,6 +7,7 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
@@ -59,6 +60,8 @@ public:
 QString run_file_dialog(QFileDialog &dialog)
 {
     dialog.setOption(QFileDialog::DontUseNativeDialog);
+    // Closed while its list of completions is open, the dialog leaves the program without a keyboard.
+    for (QLineEdit *name : dialog.findChildren<QLineEdit *>()) name->setCompleter(nullptr);
     return run_dialog(dialog) == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
 }
 
