@@ -3,7 +3,6 @@
 #include "ftcommon/disk/invoice_sections.h"
 #include "globals.h"
 #include "runtime/core/text.h"
-#include "runtime/windows/dialogs.h"
 #include "runtime/windows/window.h"
 
 #include <algorithm>
@@ -48,7 +47,6 @@ uo_skcx_skpxx::uo_skcx_skpxx(rt::host *where, const QString &own_name, rt::place
 void uo_skcx_skpxx::ue_open()
 {
     if (!mode.is_list) dw_show.insert_row();
-    const rt::wait_pointer wait;
     QDateTime day, time;
     QString unused;
     if (iuo_skpxx.of_read_skp_time(true, day, time, true, unused))

@@ -18,6 +18,7 @@ protected:
     {
         EXPECT_FALSE(rules.check(invoice));
         EXPECT_EQ(invoice_issue().issue(invoice).result, issue_outcome::issued);
+        for (const QString table : {"t09fpmx", "t09fpmxqtxm1"}) EXPECT_TRUE(rt::sqlca.execute("DELETE FROM " + table));
         add_many_invoices(500'000, QDate(2004, 1, 1), 3650);
         set_clock(QDateTime(QDate(2013, 5, 31), QTime(10, 30)));
     }
@@ -35,16 +36,19 @@ protected:
     }
 };
 
-/// Reads every column of the month's invoices and keeps nothing.
-double seconds_of_plain_query()
+/// Reads every column of what the list's own statement finds, and keeps nothing.
+double seconds_of_plain_query(const rt::store &list, const std::vector<rt::value> &values)
 {
     sqlite3 *database = nullptr;
     sqlite3_open_v2(qPrintable(rt::path("database/vorn.db")), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
+    const QString sql = QString(list.layout().select).replace("kind_mask(:as_fpbz, fpbz)", "substr(:as_fpbz, 1 + fpbz, 1) = '1'");
     sqlite3_stmt *rows = nullptr;
-    sqlite3_prepare_v2(database,
-                       "SELECT * FROM t09fpmx WHERE kprq BETWEEN '2013-05-01' AND '2013-05-32' AND jddm LIKE '%' AND jqbh LIKE '%' "
-                       "AND +jdhm BETWEEN '00000001' AND '99999999' AND kpr LIKE '%王五%' ORDER BY kprq, jddm, jdhm",
-                       -1, &rows, nullptr);
+    EXPECT_EQ(sqlite3_prepare_v2(database, sql.toUtf8(), -1, &rows, nullptr), SQLITE_OK);
+    for (int i = 0; const rt::value &one : values) {
+        const QDateTime *moment = std::get_if<QDateTime>(&one.held());
+        const QString text = moment ? moment->toString("yyyy-MM-dd HH:mm:ss.zzz000") : QString(one.text());
+        sqlite3_bind_text(rows, ++i, text.toUtf8(), -1, SQLITE_TRANSIENT);
+    }
     const double seconds = best_seconds_of([&] {
         while (sqlite3_step(rows) == SQLITE_ROW)
             for (int i = 0; i < sqlite3_column_count(rows); ++i) sqlite3_column_text(rows, i);
@@ -67,7 +71,7 @@ TEST_F(query_speed, of_a_month_and_of_a_restore)
     rt::grid &list = find<rt::grid>("dw_show");
     const query_conditions month = *condition_form::composite().read(find<rt::grid>("dw_query"));
     const double seconds = best_seconds_of([&] { EXPECT_GT(list.retrieve_with(month.values()), 4000); });
-    report_ratio("a month's composite query / SQLite's C interface", seconds, seconds_of_plain_query(), 1.5);
+    report_ratio("a month's composite query / SQLite's C interface", seconds, seconds_of_plain_query(list, month.values()), 1.5);
 
     fill_disk(10'000);
     for (const QString what : {"10,000 lost invoices restored", "10,000 stored invoices restored"}) {

@@ -1,4 +1,5 @@
 #include "tests/bench/many_invoices.h"
+#include "tests/freight/exported_sheet.h"
 #include "tests/freight/local_database.h"
 #include "tests/freight/printed_page.h"
 
@@ -199,6 +200,29 @@ TEST_F(queries, print_their_conditions_on_every_page)
     EXPECT_TRUE(pages[0].contains("12013-05-01110013173000000151110108000000006示范商贸有限公司61,150.00正数")) << qPrintable(pages[0]);
     EXPECT_EQ(print(), pages);
     EXPECT_EQ(list().text(1, "spfmc"), "示范商贸有限公司6");
+}
+
+TEST_F(queries, export_their_list_under_the_conditions_that_found_it)
+{
+    // clang-format off
+    const struct { QString window; int conditions; QStringList top; } cases[] = {
+        {"w_fpcx_kprq",   2,  {"发票开具日期查询",     "开票起始日期：|#2013-05-01#"}},
+        {"w_fpcx_zfr",    1,  {"发票作废人查询",       "作废人：|##"}},
+        {"w_fpcx_hjje",   2,  {"发票合计金额查询",     "最小合计金额：|#-9999999999.99#"}},
+        {"w_fpcx_fhxx",   16, {"发票复合查询",         "开票起始日期：|#2013-05-01#"}},
+        {"w_fpcx_nsrsbh", 14, {"发票纳税人识别号查询", "开票起始日期：|#2013-05-01#"}},
+    };
+    // clang-format on
+    for (const auto &[window, conditions, top] : cases) {
+        open(window);
+        ask();
+        expect_export(window + ".xlsx");
+        click(find("cb_save"));
+        const exported_sheet sheet(window + ".xlsx");
+        EXPECT_EQ(sheet.lines().mid(0, 2), top);
+        EXPECT_TRUE(sheet.line(conditions + 2).startsWith("发票代码|发票号码|机器编号|开票日期")) << qPrintable(window);
+        EXPECT_EQ(sheet.texts_under("发票号码"), listed());
+    }
 }
 
 TEST_F(queries, show_an_invoice_as_it_is_stored_now)

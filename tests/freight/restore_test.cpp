@@ -91,6 +91,22 @@ TEST_F(filled_disk, mends_stored_invoices_but_keeps_their_rare_characters)
     EXPECT_EQ(tables(), before);
 }
 
+TEST_F(filled_disk, brings_back_voidings_that_only_the_disk_has_seen)
+{
+    const auto void_on_disk = [this] {
+        EXPECT_TRUE(service.of_fpkj_blankoutinvo(gs_dkdw_dm, true, main.text(1, "jddm"), main.text(1, "jdhm"),
+                                                 main.decimal(1, "hjje").value_or({}), rt::now(), "李四", info));
+    };
+    void_on_disk();
+    enter_next();
+    void_on_disk();
+
+    restore({succeeded}, {{"kpr", ""}});
+    QString voided;
+    sqlca.select("SELECT group_concat(hjje || ' ' || zfr || ' ' || date(zfsj)) FROM t09fpmx WHERE fpbz = '1'").into(voided);
+    EXPECT_EQ(voided, "900900 李四 2013-05-21,0 李四 2013-05-21");
+}
+
 TEST_F(filled_disk, restores_only_what_meets_the_conditions)
 {
     const QString second = QString("%1").arg(QString(main.text(1, "jdhm")).toInt() - 1, 8, 10, QChar('0'));
