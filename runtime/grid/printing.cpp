@@ -12,6 +12,7 @@
 #include <QPageSetupDialog>
 #include <QPainter>
 #include <QPrintDialog>
+#include <QPrintEngine>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QRegularExpression>
@@ -123,6 +124,15 @@ std::optional<printer_description> describe_queue(const QString &name)
                                 .page = page_of_queue(queue, options)};
 }
 
+QString custom_size_key(const page_setting &page) { return QString("Custom.%1x%2mm").arg(page.width_mm).arg(page.height_mm); }
+
+/// Where that size is the queue's default, the toolkit tells the spooler "Custom" without the measures.
+void name_custom_size(QPrinter &printer, const page_setting &page)
+{
+    constexpr auto spooler_options = QPrintEngine::PrintEnginePropertyKey(0xfe00);
+    printer.printEngine()->setProperty(spooler_options, QStringList {"PageSize", custom_size_key(page)});
+}
+
 /// None when there is no printer. The paper's upper left corner is the painter's origin.
 std::unique_ptr<QPrinter> open_printer(const page_setting &page, const QString &job_name)
 {
@@ -140,6 +150,7 @@ std::unique_ptr<QPrinter> open_printer(const page_setting &page, const QString &
     if (page.paper != 0 || name == folder_printer) printer->setPageSize(page_size(page));
     printer->setPageOrientation(page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
     printer->setPageMargins({});
+    if (page.paper == custom_paper && name != folder_printer) name_custom_size(*printer, page);
     return printer;
 }
 
@@ -268,7 +279,7 @@ bool set_printer_page(const QString &name, const page_setting &page)
 {
     const QPageSize size = offered_size(name, page);
     if (!size.isValid()) return false;
-    const QString key = page.paper == custom_paper ? QString("Custom.%1x%2mm").arg(page.width_mm).arg(page.height_mm) : size.key();
+    const QString key = page.paper == custom_paper ? custom_size_key(page) : size.key();
     if (name == folder_printer)
         folder_page = page_of(size, page.landscape);
     else if (!spooler::set_options(name, {{"PageSize", key}, {"media", key}, {orientation_option, page.landscape ? landscape : portrait}}))
