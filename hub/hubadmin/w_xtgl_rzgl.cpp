@@ -1,5 +1,6 @@
 #include "hubadmin/w_xtgl_rzgl.h"
 
+#include "ftcommon/helpers/file_to_write.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "fthelp/w_public_show.h"
 #include "globals.h"
@@ -144,8 +145,8 @@ void w_xtgl_rzgl::delete_rows()
 void w_xtgl_rzgl::back_up_rows()
 {
     if (dw_show.row_count() < 1 || !rt::ask("提示信息", "是否备份？")) return;
-    const QString file = rt::save_file("保存文件", "", "XML", file_filter);
-    if (file.isEmpty() || (rt::file_exists(file) && !rt::ask("提示信息", file + " 已经存在，是否覆盖？"))) return;
+    const QString file = file_to_write("XML", file_filter);
+    if (file.isEmpty()) return;
     if (!with_notice([&] { return write_ticked(file); })) return rt::message_box("错误信息", "备份失败！请重试！");
     rt::message_box("提示信息", "备份成功！");
 }

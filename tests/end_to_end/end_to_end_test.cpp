@@ -11,6 +11,9 @@
 
 #include <gtest/gtest.h>
 
+#include <linux/capability.h>
+#include <sys/prctl.h>
+
 using rt::sqlca;
 
 namespace {
@@ -183,6 +186,7 @@ TEST_F(installation, an_invoice_is_issued_printed_and_backed_up_by_keyboard_alon
 
 int main(int argc, char **argv)
 {
+    prctl(PR_CAPBSET_DROP, CAP_SYS_TIME); // run as root, the programs could set the machine's clock
     QCoreApplication application(argc, argv);
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
