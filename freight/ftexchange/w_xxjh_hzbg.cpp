@@ -2,7 +2,7 @@
 
 #include "ftcommon/exchange/transfer_report.h"
 #include "ftcommon/helpers/nvo_common.h"
-#include "fthelp/w_public_show.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "globals.h"
 
 static const rt::registered<w_xxjh_hzbg> registration("w_xxjh_hzbg");
@@ -44,7 +44,7 @@ void w_xxjh_hzbg::wf_initialize_date(const QDate &adate_cur)
 bool w_xxjh_hzbg::report()
 {
     return iuo_cmd.of_public_getcurstatus(transfer_disk, true, true)
-        && with_notice([this] { return report_to_transfer_disk(period.first, period.cut_off()); });
+        && while_waiting([this] { return report_to_transfer_disk(period.first, period.cut_off()); });
 }
 
 bool w_xxjh_hzbg::write_back_purchases()

@@ -2,7 +2,6 @@
 
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/w_ancestor.h"
-#include "runtime/windows/dialogs.h"
 
 /// The notice that stands while the program works and answers nothing. Shown by `rt::popup`.
 class w_public_show : public w_ancestor
@@ -13,12 +12,3 @@ public:
     uo_statictext st_msg {
         this, "st_msg", {183, 96, 782, 72}, "正在处理数据请稍等！", {.align = rt::alignment::centre, .size = 12, .bold = true}};
 };
-
-/// Does the work under the wait pointer and that notice, and gives its result.
-template <class Work>
-auto with_notice(Work work)
-{
-    const rt::wait_pointer waiting;
-    const rt::popup notice("w_public_show");
-    return work();
-}

@@ -1,7 +1,7 @@
 #include "hubadmin/w_xtgl_bfhf.h"
 
 #include "ftcommon/helpers/nvo_common.h"
-#include "fthelp/w_public_show.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "globals.h"
 #include "runtime/core/clock.h"
 #include "runtime/core/files.h"
@@ -86,7 +86,7 @@ void w_xtgl_bfhf::back_up_selected()
     const QString folder = rt::path(chosen) + "/" + rt::format(rt::today(), "yyyymmdd");
     if (!rt::make_folder(folder)) return rt::message_box("提示信息", "创建路径 " + folder + " 失败，请手工创建备份路径！");
 
-    const int succeeded = with_notice([&] { return back_up(selected, folder); });
+    const int succeeded = while_waiting([&] { return back_up(selected, folder); });
     report("备份", succeeded, int(selected.size()), lb_backup, cb_backup);
 }
 
@@ -113,7 +113,7 @@ void w_xtgl_bfhf::restore_selected()
         return cb_restore_browse.set_focus();
     }
 
-    const int succeeded = with_notice([&] { return restore(selected, folder); });
+    const int succeeded = while_waiting([&] { return restore(selected, folder); });
     nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "08", "数据备份与恢复", "数据恢复成功！");
     report("恢复", succeeded, int(selected.size()), lb_restore, cb_restore);
 }

@@ -2,7 +2,7 @@
 
 #include "ftcommon/helpers/file_to_write.h"
 #include "ftcommon/helpers/nvo_common.h"
-#include "fthelp/w_public_show.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "globals.h"
 #include "hubadmin/table_file.h"
 #include "hubcontrols/ticked_deletion.h"
@@ -120,7 +120,7 @@ void w_xtgl_rzgl::query()
 void w_xtgl_rzgl::retrieve()
 {
     dw_show.reset();
-    const bool failed = !last_query.empty() && with_notice([this] { return dw_show.retrieve_with(last_query); }) < 0;
+    const bool failed = !last_query.empty() && while_waiting([this] { return dw_show.retrieve_with(last_query); }) < 0;
     follow_rows();
     if (failed) rt::message_box("提示信息", "查询数据失败！");
 }
@@ -130,7 +130,7 @@ void w_xtgl_rzgl::retrieve()
 void w_xtgl_rzgl::delete_rows()
 {
     if (dw_show.row_count() < 1 || !confirms_deletion(ticks, "记录")) return;
-    if (with_notice([this] { return rt::sqlca.finish(delete_ticked(ticks, dw_show)); })) {
+    if (while_waiting([this] { return rt::sqlca.finish(delete_ticked(ticks, dw_show)); })) {
         follow_rows();
         log("06", "日志管理删除成功！");
         return rt::message_box("提示信息", "数据保存成功！");
@@ -147,7 +147,7 @@ void w_xtgl_rzgl::back_up_rows()
     if (dw_show.row_count() < 1 || !rt::ask("提示信息", "是否备份？")) return;
     const QString file = file_to_write("XML", file_filter);
     if (file.isEmpty()) return;
-    if (!with_notice([&] { return write_ticked(file); })) return rt::message_box("错误信息", "备份失败！请重试！");
+    if (!while_waiting([&] { return write_ticked(file); })) return rt::message_box("错误信息", "备份失败！请重试！");
     rt::message_box("提示信息", "备份成功！");
 }
 
@@ -168,7 +168,7 @@ void w_xtgl_rzgl::restore_rows()
     if (file.isEmpty()) return;
 
     dw_show.reset();
-    const table_file::outcome outcome = with_notice([&] { return table_file::restore("tskrzgl", file, &dw_show); });
+    const table_file::outcome outcome = while_waiting([&] { return table_file::restore("tskrzgl", file, &dw_show); });
     outcome == table_file::outcome::restored ? dw_show.accept_as_read() : dw_show.reset();
     follow_rows();
     if (outcome == table_file::outcome::refused) return rt::message_box("提示信息", "数据恢复失败！");

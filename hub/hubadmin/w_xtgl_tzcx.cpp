@@ -1,7 +1,7 @@
 #include "hubadmin/w_xtgl_tzcx.h"
 
+#include "ftcommon/helpers/please_wait.h"
 #include "ftexchange/notice_list.h"
-#include "fthelp/w_public_show.h"
 #include "runtime/core/clock.h"
 #include "runtime/core/text.h"
 
@@ -47,6 +47,6 @@ void w_xtgl_tzcx::query()
     if (!first.isValid()) return refuse(em_qsrq, "请正确填写起始日期！");
     if (!last.isValid()) return refuse(em_zzrq, "请正确填写终止日期！");
     if (first > last) return refuse(em_qsrq, "起始日期不能晚于终止日期！");
-    const long found = with_notice([&] { return dw_show.retrieve(first, rt::end_of_day(last)); });
+    const long found = while_waiting([&] { return dw_show.retrieve(first, rt::end_of_day(last)); });
     if (found < 1) rt::message_box("提示信息", found < 0 ? "查询数据失败！" : "没有找到符合条件的数据！");
 }

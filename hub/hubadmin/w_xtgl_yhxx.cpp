@@ -1,7 +1,7 @@
 #include "hubadmin/w_xtgl_yhxx.h"
 
 #include "ftcommon/helpers/nvo_common.h"
-#include "fthelp/w_public_show.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "globals.h"
 #include "hubcontrols/ticked_deletion.h"
 #include "runtime/database/transaction.h"
@@ -25,7 +25,7 @@ w_xtgl_yhxx::w_xtgl_yhxx() : w_ancestor("w_xtgl_yhxx", "用户管理", {3333, 17
 
 void w_xtgl_yhxx::wf_query(const QString &as_yhlx)
 {
-    const long found = with_notice([&] { return dw_show.retrieve(as_yhlx); });
+    const long found = while_waiting([&] { return dw_show.retrieve(as_yhlx); });
     start_without_ticks();
     if (found < 0) rt::message_box("提示信息", "查询数据失败！");
     cb_exit.set_focus();

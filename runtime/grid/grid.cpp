@@ -12,6 +12,7 @@ grid::grid(host *where, const QString &own_name, place at, const QString &defini
     if (!definition_name.isEmpty()) set_definition(definition_name);
     rows_area &area = view_->area();
     area.setFrameStyle(with.border == border::none ? int(QFrame::NoFrame) : int(QFrame::StyledPanel) | QFrame::Sunken);
+    if (with.hand_pointer) area.viewport()->setCursor(Qt::PointingHandCursor);
     adopt(&area, with);
     area.installEventFilter(view_.get()); // keys are the grid's before they are the window's
 }
