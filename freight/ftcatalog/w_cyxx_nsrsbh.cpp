@@ -50,7 +50,7 @@ void w_cyxx_nsrsbh::wf_make_treeview()
     for (long row = first_temporary; row <= dw_bm.row_count(); ++row) tv_bm.insert_last(temporary, code_at(row));
 }
 
-/// A code goes below the last one on the way down to it that it contains.
+/// A code goes below the one before it if it contains that, else below the nearest of that one's ancestors that it contains.
 long w_cyxx_nsrsbh::nest_given_codes()
 {
     if (!is_given(code_at(1))) return 1;

@@ -70,11 +70,11 @@ bool workbook::open(const QString &file)
 
 bool workbook::take_over(long row, int column, std::string_view field)
 {
-    if (field.empty()) return true;
+    if (field.empty() || field == "t") return true;
     const std::string_view content = field.substr(1);
     char *kept = keep(content);
     const auto put = [&](kind holds) {
-        cell_at(row, column) = {kept, content.empty() ? kind::empty : holds};
+        cell_at(row, column) = {kept, holds};
         return true;
     };
     switch (field[0]) {
@@ -89,7 +89,8 @@ bool workbook::take_over(long row, int column, std::string_view field)
 char *workbook::keep(std::string_view text)
 {
     auto *kept = static_cast<char *>(texts_.allocate(text.size() + 1, 1));
-    *std::ranges::replace_copy(text, kept, '\0', ' ').out = '\0';
+    kept[text.copy(kept, text.size())] = '\0';
+    if (text.find('\0') != text.npos) std::replace(kept, kept + text.size(), '\0', ' ');
     return kept;
 }
 

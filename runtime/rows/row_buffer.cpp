@@ -50,11 +50,6 @@ qint64 rounded_to(qint64 number, qint64 step)
     return (number + half) / step * step;
 }
 
-QDateTime to_datetime(cell moment)
-{
-    return QDateTime(QDate::fromJulianDay(moment / day_ms), QTime::fromMSecsSinceStartOfDay(int(moment % day_ms)));
-}
-
 /// Sorts the rows by what `key` takes from each; the keys are made once.
 template <class Key, class Less>
 void sort_by(std::deque<stored_row *> &rows, direction way, Key key, Less less)
@@ -292,6 +287,10 @@ cell row_buffer::keep_decimal(std::size_t column, qint64 ten_thousandths) const
 
 cell row_buffer::keep_moment(const QDate &day, const QTime &time) { return day.toJulianDay() * day_ms + time.msecsSinceStartOfDay(); }
 
+QDate row_buffer::day_of(cell moment) { return QDate::fromJulianDay(moment / day_ms); }
+
+QTime row_buffer::time_of(cell moment) { return QTime::fromMSecsSinceStartOfDay(int(moment % day_ms)); }
+
 cell row_buffer::keep(std::size_t column, const value &what)
 {
     switch (columns[column].type) {
@@ -336,7 +335,7 @@ value row_buffer::read(std::size_t column, cell what) const
     }
     case column_type::decimal: return decimal::from_ten_thousandths(what);
     case column_type::integer: return what;
-    case column_type::datetime: return to_datetime(what);
+    case column_type::datetime: return QDateTime(day_of(what), time_of(what));
     }
     return {};
 }

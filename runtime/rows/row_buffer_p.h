@@ -69,6 +69,8 @@ struct row_buffer
 
     static std::string_view text_of(cell text);
     static cell keep_moment(const QDate &day, const QTime &time);
+    static QDate day_of(cell moment);
+    static QTime time_of(cell moment);
 
 private:
     using blocks = std::pmr::monotonic_buffer_resource;

@@ -1,6 +1,5 @@
 #include "runtime/rows/store.h"
 
-#include "runtime/core/files.h"
 #include "runtime/core/mistakes.h"
 #include "runtime/core/text.h"
 #include "runtime/rows/row_buffer_p.h"
@@ -39,15 +38,6 @@ QString type_name(const column &of)
     case column_type::datetime: return "datetime";
     }
     return {};
-}
-
-/// One cell of the file that the spreadsheet program takes over.
-QByteArray handed_over(column_type type, const value &what)
-{
-    if (what.is_null()) return {};
-    if (type == column_type::datetime) return 'd' + QString(what.text()).toUtf8();
-    if (type != column_type::text) return 'n' + QString(what.text()).toUtf8();
-    return 't' + QString(what.text()).toUtf8().replace('\\', "\\\\").replace('\t', "\\t").replace('\n', "\\n");
 }
 
 } // namespace
@@ -236,20 +226,6 @@ void store::select_row(long row, bool on)
 }
 
 bool store::is_selected(long row) const { return state_->highlighted.contains(state_->buffer->at(row)); }
-
-int store::save(const QString &file) const
-{
-    const row_buffer &rows = *state_->buffer;
-    QByteArray content;
-    const auto add_line = [&](const auto &cell_text) {
-        for (std::size_t i = 0; i < rows.columns.size(); ++i) content += (i ? "\t" : "") + cell_text(i);
-        content += '\n';
-    };
-    add_line([&](std::size_t i) { return handed_over(column_type::text, rows.columns[i].name); });
-    for (const stored_row *row : rows.shown())
-        add_line([&](std::size_t i) { return handed_over(rows.columns[i].type, rows.read(i, row->cells[i])); });
-    return write_file(file, content) ? 1 : -1;
-}
 
 // --- Cells
 
