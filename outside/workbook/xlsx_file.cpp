@@ -23,6 +23,7 @@ private:
 
     bool has_room() const;
     void write_row(long row);
+    void fit_height(long row, const workbook::cell &merged);
     void write_cell(long row, lxw_col_t column, const workbook::cell &cell, lxw_format *format);
     void write_text(long row, lxw_col_t column, const char *text, lxw_format *format);
     lxw_format *format_of(lxw_col_t column, const workbook::cell &cell);
@@ -84,10 +85,18 @@ void xlsx_file::write_row(long row)
             write_cell(row, column, cell, format);
             continue;
         }
+        fit_height(row, cell);
         const auto last = lxw_col_t(merged->last_column - 1);
         check(worksheet_merge_range(sheet_, lxw_row_t(row - 1), column, lxw_row_t(row - 1), last, "", format));
         write_cell(row, std::exchange(column, last), cell, format);
     }
+}
+
+/// Spreadsheet programs fit a row's height to its cells, but not to merged ones.
+void xlsx_file::fit_height(long row, const workbook::cell &merged)
+{
+    const double height = merged.own.size.value_or(0) * 1.5;
+    if (height > LXW_DEF_ROW_HEIGHT) check(worksheet_set_row(sheet_, lxw_row_t(row - 1), height, nullptr));
 }
 
 void xlsx_file::write_cell(long row, lxw_col_t column, const workbook::cell &cell, lxw_format *format)
