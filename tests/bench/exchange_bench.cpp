@@ -5,6 +5,8 @@
 #include "tests/freight/reporting_client.h"
 #include "tests/outside/running_server.h"
 
+#include <ctime>
+
 namespace {
 
 class exchange_speed : public reporting_client
@@ -16,19 +18,29 @@ protected:
         device::disk_file(disk).records().execute(
             "WITH RECURSIVE n(i) AS (SELECT count(*) FROM invoice UNION ALL SELECT i + 1 FROM n WHERE i + 1 < ?) "
             "INSERT INTO invoice (code, number, day, state, amount, deduction, detail, tax_code) "
-            "SELECT '9999999999', printf('%08d', i), printf('201305%02d', 1 + i % 31), state, amount, deduction, detail, "
+            "SELECT '9999999999', printf('%08d', i), printf('201305%02d', 1 + i / 100 % 31), state, amount, deduction, detail, "
             "CAST(hex(randomblob(72)) AS BLOB) FROM n, invoice WHERE entry = 1",
             count);
     }
 
-    template <class Window>
-    static double seconds_for(const QString &class_name, const QString &button, const QString &success)
+    struct timing
     {
-        return best_seconds_of([&] {
+        double waited = 1e9, computed = 1e9; ///< the second, of client and server together, is what other programs don't disturb
+    };
+
+    /// The best of three.
+    template <class Window>
+    static timing time_of(const QString &class_name, const QString &button, const QString &success)
+    {
+        timing best;
+        for (int round = 0; round < 3; ++round) {
             Window &window = open<Window>(class_name);
-            confirm(rt::testing::find(button), success);
+            const std::clock_t start = std::clock();
+            best.waited = std::min(best.waited, seconds_of([&] { confirm(rt::testing::find(button), success); }));
+            best.computed = std::min(best.computed, double(std::clock() - start) / CLOCKS_PER_SEC);
             window.close_window();
-        });
+        }
+        return best;
     }
 
     running_server server;
@@ -40,14 +52,14 @@ TEST_F(exchange_speed, grows_with_the_invoices)
 {
     issue();
     go_to(6, 3);
-    std::vector<double> offline, online;
+    std::vector<timing> offline, online;
     for (const int count : {10'000, 30'000}) {
         fill_may(count);
-        offline.push_back(seconds_for<w_xxjh_hzbg>("w_xxjh_hzbg", "cb_bssj", "数据报送成功！"));
-        online.push_back(seconds_for<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx", "cb_upload", "上传发票明细数据成功！"));
+        offline.push_back(time_of<w_xxjh_hzbg>("w_xxjh_hzbg", "cb_bssj", "数据报送成功！"));
+        online.push_back(time_of<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx", "cb_upload", "上传发票明细数据成功！"));
     }
-    report_time("report 10,000 invoices to the transfer disk", offline[0], 3);
-    report_time("report 10,000 invoices online", online[0], 3);
-    report_ratio("report to the transfer disk, 30,000 / 10,000", offline[1], offline[0], 3.6);
-    report_ratio("report online, 30,000 / 10,000", online[1], online[0], 3.6);
+    report_time("report 10,000 invoices to the transfer disk", offline[0].waited, 3);
+    report_time("report 10,000 invoices online", online[0].waited, 3);
+    report_ratio("report to the transfer disk, 30,000 / 10,000, CPU", offline[1].computed, offline[0].computed, 3.6);
+    report_ratio("report online, 30,000 / 10,000, CPU", online[1].computed, online[0].computed, 3.6);
 }
