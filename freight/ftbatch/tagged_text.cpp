@@ -70,6 +70,7 @@ std::optional<tag> tag_at(QStringView rest)
 std::vector<tag> tags_of(QStringView text)
 {
     std::vector<tag> found;
+    found.reserve(std::size_t(text.count(u'<')));
     for (qsizetype next; (next = text.indexOf(u'<')) >= 0;) {
         text = text.sliced(next);
         if (take_section(text)) continue;
@@ -97,14 +98,14 @@ QString value_of(element one)
 {
     QString value = "";
     for (QStringView rest(one.front().written.end(), one.back().written.begin()); !rest.isEmpty();) {
-        const bool is_markup = rest.front() == u'<' || rest.front() == u'&';
-        if (const std::optional<QStringView> held = is_markup ? take_section(rest) : std::nullopt) {
+        if (const std::optional<QStringView> held = take_section(rest)) {
             value += *held;
-        } else if (const std::optional<char32_t> code = is_markup ? take_reference(rest) : std::nullopt) {
+        } else if (const std::optional<char32_t> code = take_reference(rest)) {
             value += QStringView(QChar::fromUcs4(*code));
         } else {
-            value += rest.front();
-            rest = rest.sliced(1);
+            const auto markup = std::find_if(rest.begin() + 1, rest.end(), [](QChar sign) { return sign == u'<' || sign == u'&'; });
+            value += QStringView(rest.begin(), markup);
+            rest = QStringView(markup, rest.end());
         }
     }
     return value.trimmed();
