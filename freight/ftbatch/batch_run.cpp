@@ -26,7 +26,7 @@ batch_outcome batch_run::issue(const invoice_number &listed)
     const QString told = outcome.disk_text + outcome.database_text;
     if (outcome.result != issue_outcome::issued) return {told};
     // The next one would stand on the disk alone too.
-    if (!outcome.database_text.isEmpty()) ended_by_ = "数据保存到数据库过程中失败！";
+    if (!outcome.database_text.isEmpty()) ended_by_ = not_saved_text;
     return {told, number_in(latest(), 1)};
 }
 

@@ -1,6 +1,7 @@
 #include "fthelp/w_skp_welcome.h"
 
 #include "ftcommon/disk/device_errors.h"
+#include "ftcommon/disk/disk_blocks.h"
 #include "fthelp/disk_status.h"
 #include "globals.h"
 #include "outside/device/tax_control.h"
@@ -116,8 +117,9 @@ bool w_skp_welcome::read_transfer_disk()
     }
     QString registration, unused;
     if (!iuo_cmd.of_public_readmanagedata(ii_type, ib_check, "11", registration, true, unused)) return false;
-    if (rt::trim(registration.mid(6, 12)) != is_disknumber) return false;
-    if (rt::trim(registration.mid(18, 20)) != gs_dkdw_dm) {
+    const basic_registration owner = read_basic_registration(registration);
+    if (rt::trim(owner.skpbh) != is_disknumber) return false;
+    if (owner.nsrsbh != gs_dkdw_dm) {
         rt::message_box("提示信息", " 所用的税控盘和传输盘不是同一个纳税人，请更换税控盘或传输盘！");
         return false;
     }

@@ -1,5 +1,6 @@
 #include "ftcommon/disk/device_errors.h"
 
+#include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 
 #include <QHash>
@@ -81,6 +82,11 @@ QString device_error_text(int ai_type, const QString &operation, const QString &
         if (!message.isEmpty()) return "操作" + disk + "错误：" + during + message;
     }
     return during + disk + "操作错误！错误代码为：" + code + " ！";
+}
+
+QString clock_fault(const QString &shown, const QString &raw)
+{
+    return rt::is_date(shown.left(10)) && rt::is_time(shown.right(8)) ? QString() : "税控盘时钟异常：" + raw + " ！！";
 }
 
 void tell_unread_days(const QString &days)

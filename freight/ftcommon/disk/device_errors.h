@@ -6,5 +6,7 @@
 QString disk_name(int ai_type);
 /// What a disk's error code says about the failed command that `operation` names.
 QString device_error_text(int ai_type, const QString &operation, const QString &code);
+/// Why the two texts of `of_public_getclock` are no day and time; "" when they are.
+QString clock_fault(const QString &shown, const QString &raw);
 /// Tells the operator of days whose invoices the disk did not give, "2013-06-01、2013-06-02"; nothing when there are none.
 void tell_unread_days(const QString &days);

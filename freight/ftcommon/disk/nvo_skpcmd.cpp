@@ -1,6 +1,7 @@
 #include "ftcommon/disk/nvo_skpcmd.h"
 
 #include "ftcommon/disk/device_errors.h"
+#include "ftcommon/disk/disk_blocks.h"
 #include "globals.h"
 #include "outside/device/tax_control.h"
 #include "runtime/core/text.h"
@@ -208,10 +209,7 @@ bool nvo_skpcmd::of_public_getclock(int ai_type, bool ab_check, QString &as_time
 {
     const bool read = run({"读取当前日期和时间", ai_type, ab_check, ab_tip, as_returninfo}, as_error,
                           [&](QByteArray &reply) { return GetClock(device_type(ai_type), reply); });
-    as_time = read ? QString("%1-%2-%3  %4:%5:%6")
-                         .arg(as_error.left(4), as_error.mid(4, 2), as_error.mid(6, 2), as_error.mid(8, 2), as_error.mid(10, 2),
-                              as_error.right(2))
-                   : QString();
+    as_time = read ? with_dashes(as_error) + "  " + as_error.mid(8, 2) + ":" + as_error.mid(10, 2) + ":" + as_error.right(2) : QString();
     return read;
 }
 
@@ -415,7 +413,7 @@ bool nvo_skpcmd::of_skp_readlastdeclaredate(bool ab_check, QString &as_time, boo
     QString day;
     const bool read = run({"读最新报税日期", tax_control_disk, ab_check, ab_tip, as_returninfo}, day,
                           [](QByteArray &reply) { return ReadLastDeclareDate(reply); });
-    as_time = read ? day.left(4) + "-" + day.mid(4, 2) + "-" + day.mid(6, 2) + "  " : QString();
+    as_time = read ? with_dashes(day) + "  " : QString();
     return read;
 }
 

@@ -33,11 +33,10 @@ bool nvo_fpmx2skpxx::of_read_skp_time(bool ab_check, QDateTime &adt_date, QDateT
 {
     QString clock, raw_clock;
     if (!iuo_cmd.of_public_getclock(tax_control_disk, ab_check, clock, raw_clock, ab_tip, as_returninfo)) return false;
-    const rt::nullable<QDate> day = rt::to_date(clock.left(10));
-    const rt::nullable<QTime> time = rt::to_time(clock.right(8));
-    if (day.is_null() || time.is_null()) return fail("税控盘时钟异常：" + raw_clock + " ！！", ab_tip, as_returninfo, "错误信息");
-    adt_date = day.value_or({}).startOfDay();
-    adt_time = QDateTime(day.value_or({}), time.value_or({}));
+    if (const QString fault = clock_fault(clock, raw_clock); !fault.isEmpty()) return fail(fault, ab_tip, as_returninfo, "错误信息");
+    const QDate day = rt::to_date(clock.left(10)).value_or({});
+    adt_date = day.startOfDay();
+    adt_time = QDateTime(day, rt::to_time(clock.right(8)).value_or({}));
     return true;
 }
 

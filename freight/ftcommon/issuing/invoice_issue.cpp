@@ -97,7 +97,7 @@ issue_outcome invoice_issue::issue(const invoice_stores &invoice)
                          && insert(invoice.second_items, ids_update_qtxm2);
     if (!is_written) {
         sqlca.rollback();
-        outcome.database_text = "数据保存到数据库过程中失败！";
+        outcome.database_text = not_saved_text;
         return outcome;
     }
 

@@ -18,6 +18,8 @@ long append_fee_item(rt::store &fee_items, const QString &code = "", const QStri
 /// Takes the disk's clock as the invoice's day and time.
 bool stamp_time(rt::store &main, bool ab_tip, QString &as_returninfo);
 
+inline const QString not_saved_text = "数据保存到数据库过程中失败！";
+
 /// What became of an invoice that was to be issued. The texts are for the operator, the disk's first.
 struct issue_outcome
 {

@@ -2,6 +2,7 @@
 
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "ftcommon/issuing/issuing_period.h"
+#include "ftcommon/issuing/number_status.h"
 #include "globals.h"
 #include "runtime/core/text.h"
 
@@ -17,12 +18,10 @@ static invoice_rules::outcome locked_by(const QString &reason)
 
 static QString refusal_of(const QString &status, const QString &code, const QString &number, number_use use)
 {
-    const QString named = "发票代码为：" + code + "  发票号码为：" + number, act = use == number_use::issuing ? "开具" : "作废";
+    const QString named = named_invoice(code, number), act = use == number_use::issuing ? "开具" : "作废";
     if (status == "12" && use == number_use::voiding) return named + " 已开具发票，对应的发票明细数据已被删除，不能作废此张发票！";
-    if (QStringList({"00", "01", "12"}).contains(status)) return named + " 的发票已经开具，不能对此张发票再次" + act + "！";
-    if (QStringList({"02", "03", "04"}).contains(status)) return named + " 的发票已经作废，不能" + act + "此张发票！";
-    if (status == "11") return named + " 的发票不在本税控盘中，不能" + act + "此张发票！";
-    return "发票的发票代码：" + code + "  发票号码：" + number + " 有问题，不能" + act + "此张发票！";
+    if (is_issued(status)) return named + " 的发票已经开具，不能对此张发票再次" + act + "！";
+    return unusable_number(status, code, number) + "，不能" + act + "此张发票！";
 }
 
 static QString money(const rt::decimal &amount) { return rt::format(amount, "###,##0.00"); }

@@ -3,6 +3,7 @@
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/issuing/issuing_period.h"
+#include "ftcommon/issuing/number_status.h"
 #include "globals.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
@@ -76,7 +77,7 @@ static QString check_status(const QString &code, const QString &number)
     QString status, failure;
     if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) return failure;
     if (status == "00" || status == "01") return {};
-    if (QStringList({"02", "03", "04"}).contains(status)) return "此张发票已经作废，不能对此张发票再次作废！";
+    if (is_voided(status)) return "此张发票已经作废，不能对此张发票再次作废！";
     if (status == "10") return "此张发票未开具，不能作废此张发票！";
     if (status == "11") return "此张发票不在本税控盘中，不能作废此张发票！";
     if (status == "12") return "此张发票明细数据已被删除，不能作废此张发票！";

@@ -19,8 +19,6 @@ struct void_outcome
     bool is_voided() const { return result == voided || result == voided_on_disk_alone; }
 };
 
-inline const QString not_saved_text = "数据保存到数据库过程中失败！";
-
 // --- A blank number, which gets a record of its own: a row of the invoice table without parties and amounts
 
 /// Makes the store hold that one record.

@@ -3,6 +3,7 @@
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/issuing/invoice_rules.h"
+#include "ftcommon/issuing/number_status.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 
@@ -10,17 +11,13 @@ namespace {
 
 const QString not_read = "读取数据失败！";
 
-QString named(const QString &code, const QString &number) { return "发票代码为：" + code + "  发票号码为：" + number; }
-
 /// What speaks against it as an original, a sentence without its end; "" when nothing does.
 QString fault_of(const QString &status, const QString &code, const QString &number)
 {
     if (status == "00" || status == "12") return {};
-    if (status == "01") return named(code, number) + " 的发票已经是负数发票";
-    if (QStringList({"02", "03", "04"}).contains(status)) return named(code, number) + " 的发票已经作废";
-    if (status == "10") return named(code, number) + " 的发票未开具";
-    if (status == "11") return named(code, number) + " 的发票不在本税控盘中";
-    return "发票的发票代码：" + code + "  发票号码：" + number + " 有问题";
+    if (status == "01") return named_invoice(code, number) + " 的发票已经是负数发票";
+    if (status == "10") return named_invoice(code, number) + " 的发票未开具";
+    return unusable_number(status, code, number);
 }
 
 /// The carrier stays the original's, also when the issuing unit has been renamed since.
@@ -116,8 +113,9 @@ invoice_rules::outcome invoice_rules::check_original_amount(const invoice_stores
     if (reversing_code.isEmpty() || reversing_number.isEmpty()) return {};
     if (!disk.of_skp_getinvostatus(true, reversing_code, reversing_number, status, false, failure))
         return invoice_refusal {.message = failure, .grid = &invoice.fee_items, .row = 1, .column = "xmmc", .title = "提示信息"};
-    if (!QStringList({"00", "01", "12"}).contains(status)) return {};
-    return invoice_refusal {.message = named(code, number) + " 的发票已经开具过负数发票，不能再次开具负数发票！", .title = "提示信息"};
+    if (!is_issued(status)) return {};
+    return invoice_refusal {.message = named_invoice(code, number) + " 的发票已经开具过负数发票，不能再次开具负数发票！",
+                            .title = "提示信息"};
 }
 
 invoice_rules::outcome invoice_rules::check_original_day(const QDate &issued) const

@@ -154,8 +154,7 @@ bool nvo_skpcmd::of_hint_info(bool ab_fpdxx, bool ab_fpsyzs, bool ab_kpzzsj)
         QString shown_clock, clock;
         if (!of_public_readmanagedata(0, false, "01", reply, false, unused)) return false;
         if (!of_public_getclock(0, false, shown_clock, clock, false, unused)) return false;
-        if (!rt::is_date(shown_clock.left(10)) || !rt::is_time(shown_clock.right(8)))
-            rt::message_box("错误信息", "税控盘时钟异常：" + clock + " ！！");
+        if (const QString fault = clock_fault(shown_clock, clock); !fault.isEmpty()) rt::message_box("错误信息", fault);
         const QDate deadline = read_monitoring_data(reply).kpzzrq.date();
         const QDate today = rt::to_date(shown_clock.left(10)).value_or({});
         const qint64 days = today.daysTo(deadline);
