@@ -8,6 +8,7 @@
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QPainter>
+#include <QPointer>
 #include <QTimer>
 
 #include <algorithm>
@@ -74,11 +75,13 @@ void click_before_list(menu_item &item)
     auto *bar = qobject_cast<QMenuBar *>(body.owner.internals().bar);
     if (!bar || body.above != &body.owner.bar() || !item.clicked.has_handlers() || body.clicked_before_list) return;
     QTimer::singleShot(0, &body.action, [&item, &body, bar] {
+        const QPointer<QAction> marked = body.list->activeAction(); // the first item, when a key has opened it
         while (QWidget *open = QApplication::activePopupWidget()) open->close();
         deliver([&item] { item.clicked.raise(); });
         body.clicked_before_list = true;
         bar->setActiveAction(&body.action);
         body.clicked_before_list = false;
+        if (marked) body.list->setActiveAction(marked);
     });
 }
 

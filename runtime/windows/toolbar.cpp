@@ -7,6 +7,8 @@
 #include <QMainWindow>
 #include <QMenuBar>
 #include <QPointer>
+#include <QProxyStyle>
+#include <QStyleOption>
 #include <QToolBar>
 
 #include <algorithm>
@@ -14,6 +16,20 @@
 namespace rt {
 
 namespace {
+
+/// The toolkit marks a title on the menu bar only while its list is open; whoever comes by Alt and the arrows would see nothing.
+class menu_bar_style : public QProxyStyle
+{
+public:
+    void drawControl(ControlElement element, const QStyleOption *option, QPainter *painter, const QWidget *bar) const override
+    {
+        const auto *title = qstyleoption_cast<const QStyleOptionMenuItem *>(option);
+        if (element != CE_MenuBarItem || !title || !bar->hasFocus()) return QProxyStyle::drawControl(element, option, painter, bar);
+        QStyleOptionMenuItem marked = *title;
+        marked.state.setFlag(State_Sunken, title->state.testFlag(State_Selected));
+        QProxyStyle::drawControl(element, &marked, painter, bar);
+    }
+};
 
 toolbar_settings settings;
 
@@ -90,6 +106,8 @@ frame_toolbar::frame_toolbar(menu *what, QMainWindow &into) : what_(what), into_
     follow_settings();
     if (what) {
         QMenuBar *shown = into.menuBar();
+        static menu_bar_style style;
+        shown->setStyle(&style);
         shown->setNativeMenuBar(false);
         what->internals().bar = shown;
         for (menu_item *item : what->bar().internals().items) shown->addAction(&item->internals().action);
