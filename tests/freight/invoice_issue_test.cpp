@@ -1,6 +1,7 @@
 #include "tests/freight/issuing_client.h"
 
 #include "outside/device/disk_file.h"
+#include "tests/samples/agreement.h"
 
 #include <csignal>
 #include <random>
@@ -63,6 +64,39 @@ TEST_F(issuing, puts_the_invoice_on_the_disk_and_into_the_database)
     ASSERT_FALSE(rules.check(invoice));
     EXPECT_EQ(unit.issue(invoice).result, issue_outcome::issued) << "the next one, with the same unit";
     EXPECT_EQ(stored().size(), 2);
+    EXPECT_EQ(rt::files_in("report", "*"), QStringList()) << "what was read back is what was sent";
+}
+
+TEST_F(issuing, is_held_to_the_limits_of_the_office_by_form_and_disk_alike)
+{
+    const auto issue_within = [&](const tax_office::limits_of_disk &limits) {
+        office.limits(disk, limits, {});
+        office.load(disk);
+        enter_next(); // 90.09 without tax
+        const bool form_refuses = rules.check(invoice).has_value();
+        const QString refusal = unit.issue(invoice).disk_text.section("，", -1);
+        EXPECT_EQ(form_refuses, !refusal.isEmpty());
+        return refusal;
+    };
+    EXPECT_EQ(issue_within({.single = 9008}), "已超过单张发票开票金额限额！");
+    EXPECT_EQ(issue_within({.single = 9009}), "");
+    EXPECT_EQ(issue_within({.positive = 2 * 9009 - 1}), "已超过开票累计金额限额！");
+    EXPECT_EQ(issue_within({.positive = 2 * 9009}), "");
+    EXPECT_EQ(stored().size(), 2);
+    expect_database_and_disk_to_agree();
+}
+
+TEST_F(issuing, waits_out_a_busy_disk_once_but_not_three_times)
+{
+    constexpr int busy = -2;
+    switchboard::answer("MakeoutInvo", {busy}, 3);
+    EXPECT_EQ(unit.issue(invoice).disk_text, "开具发票，通讯错误！");
+    EXPECT_EQ(stored() + on_disk("SELECT number FROM invoice"), QStringList());
+
+    switchboard::answer("MakeoutInvo", {busy});
+    EXPECT_EQ(unit.issue(invoice).result, issue_outcome::issued);
+    EXPECT_EQ(stored().size(), 1);
+    expect_database_and_disk_to_agree();
 }
 
 TEST_F(issuing, leaves_nothing_behind_when_it_fails_before_the_disk_has_issued)

@@ -1,5 +1,6 @@
 #include "ftcommon/exchange/disk_messages.h"
 #include "ftexchange/w_notice_detail.h"
+#include "ftexchange/w_xxjh_hzbg.h"
 #include "ftexchange/w_xxjh_lgfp.h"
 #include "ftexchange/w_xxjh_sbsj_zx.h"
 #include "ftexchange/w_xxjh_zxtz_lb.h"
@@ -8,6 +9,7 @@
 #include "tests/freight/reporting_client.h"
 #include "tests/outside/running_proxy.h"
 #include "tests/outside/running_server.h"
+#include "tests/samples/agreement.h"
 
 using namespace rt::testing;
 
@@ -247,6 +249,24 @@ TEST_F(online_exchange, a_section_is_bought_in_one_step_or_applied_for)
     EXPECT_EQ(blank_invoices(), 150 + 7 + 1);
 }
 
+TEST_F(online_exchange, an_ordered_section_comes_by_transfer_disk_and_follows_the_older_one)
+{
+    device::disk_file(disk).records().execute("UPDATE section SET count = 1");
+    auto &order = open<w_xxjh_lgfp>("w_xxjh_lgfp");
+    enter_section(order, {"1100999999", "00000501", "00000510"});
+    confirm(order.cb_upload, "申请发票领购信息成功！");
+    click(order.cb_exit);
+
+    office.reply("770000000001");
+    go_to(5, 22);
+    confirm(open<w_xxjh_hzbg>("w_xxjh_hzbg").cb_fxfplgxx, "发票领购信息反写成功！");
+    issue();
+    issue();
+    EXPECT_EQ(main.text(1, "jddm") + main.text(1, "jdhm"), "110099999900000501");
+    EXPECT_EQ(on_disk("SELECT printf('%s %d/%d', bought, used, count) FROM section"), QStringList({"20130520 1/1", "20130522 1/10"}));
+    expect_database_and_disk_to_agree();
+}
+
 TEST_F(online_exchange, notices_are_listed_read_and_kept)
 {
     const QString body = "各纳税人：\r\n  A&B <镕> \"注意\"。" + QString("长").repeated(3000);
@@ -277,7 +297,9 @@ TEST_F(online_exchange, notices_are_listed_read_and_kept)
     read(list, 1, "");
     click(list.cb_exit);
 
+    go_to(5, 25);
     office.notice({.title = "第三号", .body = ""});
+    go_to(5, 21); // only the first list is asked for by days, later ones by the latest id
     auto &again = open<w_xxjh_zxtz_lb>("w_xxjh_zxtz_lb");
     EXPECT_EQ(again.dw_show.row_count(), 1);
     EXPECT_EQ(notices_stored(), "3 2");
