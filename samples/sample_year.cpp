@@ -36,7 +36,7 @@ private:
 class sample_year
 {
 public:
-    explicit sample_year(int months) : first_day(rt::today().addDays(1 - rt::today().day()).addMonths(-months)), today(rt::today()) {}
+    sample_year(int months, const QDate &today) : first_day(today.addDays(1 - today.day()).addMonths(-months)), today(today) {}
 
     void play()
     {
@@ -157,12 +157,15 @@ void use_exchange_server()
 
 } // namespace
 
+/// Tests name fewer months, and the day before which the story ends: `sample_year 4 2014-01-01`.
 int main(int argc, char **argv)
 {
     constexpr int all_months = 12;
     const int months = argc > 1 ? std::atoi(argv[1]) : all_months;
+    const QDate today = argc > 2 ? QDate::fromString(argv[2], Qt::ISODate) : rt::today();
     return run_sample_program(argc, argv, [=] {
-        sample_year(months).play();
+        expect(today.isValid(), "a day is written as YYYY-MM-DD");
+        sample_year(months, today).play();
         use_exchange_server();
     });
 }

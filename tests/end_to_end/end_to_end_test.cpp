@@ -1,187 +1,284 @@
-#include "outside/device/disk_file.h"
+// December at a haulier's, with the real programs and by keyboard alone. The story stands at the end of the file.
+
 #include "runtime/core/files.h"
-#include "runtime/core/processes.h"
-#include "runtime/database/transaction.h"
 #include "samples/sample_people.h"
-#include "tests/end_to_end/virtual_screen.h"
+#include "tests/end_to_end/installation.h"
+#include "tests/freight/exported_sheet.h"
+#include "tests/samples/agreement.h"
 
 #include <QCoreApplication>
-#include <QDir>
-#include <QDirIterator>
-
-#include <gtest/gtest.h>
 
 #include <linux/capability.h>
 #include <sys/prctl.h>
 
-using rt::sqlca;
-
 namespace {
 
-const sample_user &clerk = sample_users[1];
-const QString frame = "Quellon－－Fraxlin", box = "提示信息";
+const sample_user &administrator = sample_users[0];
+const sample_user clerk {"GAO", "Gao Yun", "gao24680", "2"};
 
-/// Gives what the program wrote.
-QString run(const QString &program, const QStringList &words,
-            const QProcessEnvironment &environment = QProcessEnvironment::systemEnvironment())
+// Titles of windows, and answers to boxes
+const QString hub = "Quellon", client = "Quellon－－Fraxlin", updater = "Quellon", box = "提示信息";
+const QString yes = "alt+y", no = "alt+n", ok = "Return";
+
+/// Where an item stands: the menus to the right of the first one, and the items below its first one.
+struct menu_item
 {
-    QProcess process;
-    process.setProcessEnvironment(environment);
-    process.start(program, words);
-    EXPECT_TRUE(process.waitForFinished()) << program.toStdString();
-    EXPECT_EQ(process.exitCode(), 0) << program.toStdString() << ": " << process.readAllStandardError().toStdString();
-    return QString::fromUtf8(process.readAllStandardOutput());
-}
+    int right, down;
+};
+// clang-format off
+constexpr menu_item users            {2, 0}; // 用户管理
+constexpr menu_item positive_invoice {1, 0}; // 正数发票开具
+constexpr menu_item negative_invoice {1, 1}; // 负数发票开具
+constexpr menu_item batch            {1, 3}; // 发票批量开具
+constexpr menu_item void_issued      {1, 4}; // 已开具发票作废
+constexpr menu_item query_by_day     {2, 1}; // 开具日期查询
+constexpr menu_item consignees       {4, 0}; // 收货人信息
+constexpr menu_item report_online    {6, 3}; // 网上抄报数据
+// clang-format on
 
-/// An installation with the sample's users, parties and disks. Its programs are links to those that were built.
-class installation : public testing::Test
+class haulier : public installation
 {
 protected:
-    installation()
+    // --- What the hands do again and again
+
+    void choose(const menu_item &item)
     {
-        qputenv("VORN_HOME", folder.path().toUtf8());
-        qputenv("PRINT_TO", folder.filePath("print").toUtf8());
-        qputenv("ASAN_OPTIONS", "detect_leaks=0"); // the desktop's libraries keep some memory to the end
-        QProcessEnvironment linking = QProcessEnvironment::systemEnvironment();
-        linking.insert("CMAKE_INSTALL_MODE", "ABS_SYMLINK");
-        const QStringList install = {"--install", BUILD_FOLDER, "--prefix", folder.path(), "--component"};
-        run("cmake", install + QStringList("programs"), linking);
-        run("cmake", install + QStringList("settings"));
-        run(BUILD_FOLDER "/samples/sample_users", {});
-        run(BUILD_FOLDER "/samples/sample_year", {"0"});
+        screen.press("Alt_L" + QString(" Right").repeated(item.right) + QString(" Down").repeated(item.down + 1) + " Return");
     }
 
-    static void expect_no_secret(const QByteArray &text, const QString &where)
+    /// One field after the other.
+    void fill_in(const QStringList &texts)
     {
-        for (const char *secret : {clerk.password, sample_pin})
-            EXPECT_FALSE(text.contains(secret)) << secret << " stands in " << where.toStdString();
-    }
-
-    void expect_no_secret_in_files() const
-    {
-        for (QDirIterator files(folder.path(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); files.hasNext();) {
-            const QString file = files.next();
-            expect_no_secret(rt::read_file(file).value_or(""), file);
+        for (const QString &text : texts) {
+            if (!text.isEmpty()) screen.type(text);
+            screen.press("Tab");
         }
     }
 
-    /// What the installation's running programs were started with.
-    void expect_no_secret_in_processes() const
+    /// Takes the first entry that a field's list offers for these initials.
+    void pick(const QString &initials)
     {
-        int seen = 0;
-        for (const QString &process : QDir("/proc").entryList({"[0-9]*"}, QDir::Dirs)) {
-            const QByteArray command = rt::read_file("/proc/" + process + "/cmdline").value_or("");
-            if (!command.startsWith(folder.path().toUtf8())) continue;
-            expect_no_secret(command, "a command line");
-            ++seen;
-        }
-        EXPECT_EQ(seen, 1);
+        screen.type(initials);
+        screen.press("Down Return");
     }
 
-    void log_in()
+    /// Presses the key, then one for each box that comes.
+    void go_through(const QString &key, const QStringList &answers, const QString &back_in = client)
     {
-        hub.setProcessEnvironment(screen.environment());
-        hub.setStandardErrorFile(log); // the freight client inherits it
-        hub.start(folder.filePath("derozaapp"), {});
-        screen.wait_for("derozaapp");
-        screen.type(QString(clerk.id).toLower());
-        screen.press("Tab");
-        screen.type(clerk.password);
-        screen.press("Tab space");
-
-        screen.wait_for("vorn09app");
-        EXPECT_TRUE(hub.waitForFinished()) << "the hub stays open";
-        screen.type(sample_pin);
-        screen.press("Tab space");
-        screen.wait_for(frame);
-    }
-
-    void enter_invoice()
-    {
-        screen.press("Alt_L Right Down Return");
-        screen.wait_until_still();
-        screen.type("syjc"); // the consignee by its initials
-        screen.press("Down Return Tab Tab");
-        screen.type("cpgt");                                                   // the consignor
-        screen.press("Down Return Tab Tab alt+Down Down Down Return Tab Tab"); // who is also the recipient
-        screen.type("Beijing - Tianjin");
-        screen.press("Tab Tab Tab Tab Tab Tab");
-        screen.type("Steel coils");
-        screen.press("Tab Tab");
-        screen.type("yf");
-        screen.press("Down Return Tab");
-        screen.type("5600");
-        screen.press("alt+i");
-        screen.type("zxf");
-        screen.press("Down Return Tab");
-        screen.type("400");
-    }
-
-    /// Presses the keys, then one for each box that comes.
-    void go_through(const QString &keys, const QStringList &answers)
-    {
-        screen.press(keys);
+        screen.press(key);
         for (const QString &answer : answers) {
             screen.wait_for(box);
             screen.press(answer);
         }
+        if (!back_in.isEmpty()) screen.wait_for(back_in);
     }
 
-    QTemporaryDir folder;
-    const QString log = folder.filePath("programs.log");
-    virtual_screen screen;
-    QProcess hub;
-};
+    void name_file(const QString &title, const QString &file)
+    {
+        screen.wait_for(title);
+        screen.type(file);
+    }
 
-/// The latest invoice in a database file: its number, then what was entered.
-std::pair<QString, QString> latest_invoice(const QString &file)
-{
-    QString number, entered;
-    EXPECT_TRUE(sqlca.connect({.file = file})) << file.toStdString();
-    sqlca
-        .select("SELECT jdhm, printf('%s|%s|%s|%s|%s|%s|%d|%s', shrmc, fhrmc, spfmc, dz, qtxm1, kpr, jshj / 10000, "
-                "(SELECT group_concat(xmmc || (sjje / 10000), ' ') FROM t09fpmxqtxm1 f WHERE f.jdhm = i.jdhm)) "
-                "FROM t09fpmx i ORDER BY kpsj DESC LIMIT 1")
-        .into(number, entered);
-    EXPECT_EQ(sqlca.text.toStdString(), "");
-    sqlca.disconnect();
-    return {number, entered};
-}
+    void log_in(const sample_user &user)
+    {
+        start("derozaapp");
+        screen.wait_for("derozaapp");
+        screen.press("ctrl+a");
+        fill_in({QString(user.id).toLower(), user.password});
+        screen.press("space");
+    }
+
+    void leave(const QString &program)
+    {
+        go_through("alt+F4", {yes}, {});
+        wait_for_end_of(program);
+    }
+
+    static QString last_number() { return in_database("SELECT max(jdhm) FROM t09fpmx").value(0); }
+    static QStringList of_december(const QString &columns)
+    {
+        return in_database("SELECT " + columns + " FROM t09fpmx i WHERE kprq >= '2013-12-01' ORDER BY jdhm");
+    }
+
+    // --- The chapters
+
+    void administrator_adds_the_clerk()
+    {
+        log_in(administrator);
+        screen.wait_for(hub);
+        choose(users);
+        screen.press("alt+i");
+        screen.wait_for("用户信息");
+        fill_in({clerk.id, clerk.name, clerk.password});
+        go_through("alt+s", {yes, ok}, "用户信息");
+        screen.press("alt+b");
+        screen.wait_for(hub);
+        leave("derozaapp");
+    }
+
+    void clerk_logs_in()
+    {
+        log_in(clerk);
+        screen.wait_for("vorn09app");
+        wait_for_end_of("derozaapp");
+        fill_in({sample_pin});
+        screen.press("space");
+        screen.wait_for(client);
+        for (const char *secret : {clerk.password, sample_pin}) expect_in_no_command_line(secret);
+    }
+
+    void clerk_saves_a_consignee()
+    {
+        choose(consignees);
+        screen.wait_for("收货人信息");
+        screen.press("alt+i");
+        screen.wait_for("收货人信息");
+        fill_in({"99", "Qinghe Trading"});
+        screen.press("ctrl+a");
+        fill_in({"qht", "11010899300999x"});
+        go_through("alt+s", {yes, ok}, "收货人信息");
+        screen.press("alt+b");
+        screen.wait_for("收货人信息");
+        screen.press("alt+x");
+        screen.wait_for(client);
+    }
+
+    void clerk_issues_by_hand_and_prints()
+    {
+        choose(positive_invoice);
+        pick("qht"); // the new consignee
+        screen.press("Tab Tab");
+        pick("cpgt");                                              // the consignor
+        screen.press("Tab Tab alt+Down Down Down Return Tab Tab"); // who is also the recipient
+        fill_in({"Beijing - Tianjin", "", "", "", "", "", "Steel coils", ""});
+        pick("yf");
+        screen.press("Tab");
+        screen.type("5600");
+        screen.press("alt+i");
+        pick("zxf");
+        screen.press("Tab");
+        screen.type("400");
+        go_through("alt+m", {yes, ok});
+        go_through("alt+p", {yes, ok, ok});
+        screen.press("alt+x");
+
+        ASSERT_EQ(of_december("printf('%s|%s|%s|%s|%s|%s|%s|%s', shrmc, shrsbh, fhrmc, spfmc, dz, qtxm1, kpr, "
+                              "(SELECT group_concat(xmmc || (sjje / 10000), ' ') FROM t09fpmxqtxm1 f WHERE f.jdhm = i.jdhm))"),
+                  QStringList("Qinghe Trading|11010899300999X|澄珀钢铁集团有限公司|澄珀钢铁集团有限公司|Beijing - Tianjin|Steel coils|"
+                              "Gao Yun|运费5600 装卸费400"));
+        const QStringList pages = rt::files_in("print", "*.pdf");
+        ASSERT_EQ(pages.size(), 1);
+        const QString page = output_of("pdftotext", {"-layout", folder.filePath("print/" + pages[0]), "-"});
+        for (const QString &text : QStringList {last_number(), "Qinghe Trading", "澄珀钢铁集团有限公司", "运费", "5405.41", "陆仟元整"})
+            EXPECT_TRUE(page.contains(text)) << text.toStdString() << " is missing on the page:\n" << page.toStdString();
+    }
+
+    /// Two of its six records are faulty.
+    void clerk_issues_the_sample_file()
+    {
+        choose(batch);
+        screen.press("alt+i");
+        name_file("选择文件", "sample_batch.xml");
+        go_through("Return", {});
+        screen.press("alt+a");
+        go_through("alt+m", {yes}, "发票批量开具清单");
+        go_through("alt+b", {});
+        screen.press("alt+x");
+    }
+
+    void clerk_voids(const QString &number)
+    {
+        choose(void_issued);
+        fill_in({"20131201", "20131231", "", "", number, number});
+        screen.press("alt+q alt+a");
+        go_through("alt+d", {yes, yes, ok});
+        screen.press("alt+x");
+    }
+
+    void clerk_reverses(const QString &number)
+    {
+        choose(negative_invoice);
+        fill_in({"1100131730"});
+        screen.press("ctrl+a");
+        fill_in({number});
+        screen.press("alt+q");
+        go_through("alt+m", {yes, ok});
+        screen.press("alt+x");
+    }
+
+    void clerk_finds_and_exports_the_month()
+    {
+        choose(query_by_day);
+        fill_in({"20131201", "20131231"});
+        screen.press("alt+q");
+        go_through("alt+s", {yes}, {});
+        name_file("保存文件", "december");
+        go_through("Return", {no});
+        screen.press("alt+x");
+    }
+
+    void clerk_reports_online()
+    {
+        choose(report_online);
+        go_through("alt+u", {yes, ok});
+        go_through("alt+d", {yes, ok});
+        screen.press("alt+x");
+    }
+
+    void updater_installs_the_package()
+    {
+        start("vornupdate");
+        screen.wait_for(box); // shall it start the hub?
+        screen.press(no);
+        screen.wait_for(updater);
+        screen.press("alt+F4");
+        wait_for_end_of("vornupdate");
+    }
+};
 
 } // namespace
 
-TEST_F(installation, an_invoice_is_issued_printed_and_backed_up_by_keyboard_alone)
+TEST_F(haulier, works_through_a_month)
 {
-    log_in();
-    expect_no_secret_in_processes();
-    enter_invoice();
-    go_through("alt+m", {"alt+y", "Return"});
-    screen.wait_for(frame);
-    go_through("alt+p", {"alt+y", "Return", "Return"});
-    screen.wait_for(frame);
-    go_through("alt+x alt+F4", {"alt+y"});
-    if (!comes_true([] { return !rt::is_program_running("vorn09app").value_or(true); })) screen.fail("the freight client does not end");
+    const QString of_november = in_database("SELECT max(jdhm) FROM t09fpmx WHERE fpbz = '0'").value(0);
 
-    const auto [number, entered] = latest_invoice("database/vorn.db");
-    EXPECT_EQ(
-        entered.toStdString(),
-        "颂垚建材集团有限公司|澄珀钢铁集团有限公司|澄珀钢铁集团有限公司|Beijing - Tianjin|Steel coils|林晓芸|6000|运费5600 装卸费400");
-    EXPECT_EQ(latest_invoice("backup/backup.db"), std::pair(number, entered));
+    set_disks_to("2013-12-02");
+    administrator_adds_the_clerk();
+    clerk_logs_in();
+    clerk_saves_a_consignee();
+    clerk_issues_by_hand_and_prints();
 
-    QString on_disk;
-    device::disk_file disk(device::disk_in_slot(device::tax_control_disk));
-    disk.records().select("SELECT number || ' ' || state || ' ' || amount FROM invoice ORDER BY entry DESC LIMIT 1").fetch(on_disk);
-    EXPECT_EQ(on_disk.toStdString(), number.toStdString() + " 00 540541");
+    set_disks_to("2013-12-16");
+    clerk_issues_the_sample_file();
+    clerk_voids(last_number());
 
-    const QStringList pages = rt::files_in("print", "*.pdf");
-    const QString page = run("pdftotext", {"-layout", folder.filePath("print/" + pages.value(0)), "-"});
-    EXPECT_EQ(pages.size(), 1);
-    for (const QString &text : QStringList {number, "颂垚建材集团有限公司", "澄珀钢铁集团有限公司", "运费", "5405.41", "陆仟元整"})
-        EXPECT_TRUE(page.contains(text)) << text.toStdString() << " is missing on the page:\n" << page.toStdString();
+    set_disks_to("2013-12-31");
+    clerk_reverses(of_november);
+    const QString refund = in_database("SELECT -jshj / 10000 FROM t09fpmx WHERE jdhm = '" + of_november + "'").value(0);
+    EXPECT_EQ(of_december("printf('%s %s %d', strftime('%d', kprq), fpbz, jshj / 10000)"), // day, flag and total
+              QStringList({"02 0 6000", "16 0 5670", "16 0 3780", "16 0 9823", "16 1 2640", "31 2 " + refund}));
+    EXPECT_EQ(of_december("tphm").value(5), of_november);
 
-    expect_no_secret_in_files();
-    const QByteArray complaints = rt::read_file(log).value_or("");
-    EXPECT_FALSE(complaints.contains("ERROR") || complaints.contains("runtime error")) << complaints.toStdString();
+    clerk_finds_and_exports_the_month();
+    const exported_sheet sheet("december.xlsx");
+    EXPECT_EQ(sheet.texts_under("发票号码"), of_december("jdhm"));
+    EXPECT_EQ(sheet.texts_under("发票标志"), QStringList({"正数发票", "正数发票", "正数发票", "正数发票", "作废发票", "负数发票"}));
+
+    set_disks_to("2014-01-01");
+    clerk_reports_online();
+    leave("vorn09app");
+    EXPECT_EQ(on_disk("SELECT printf('%s %s %s', declared_to, period_from, deadline) FROM disk"),
+              QStringList("20131231 20140101 20140215"));
+
+    updater_installs_the_package();
+    EXPECT_TRUE(rt::file_exists("vorn09/upgrade_note.txt"));
+    EXPECT_TRUE(rt::read_file("ini/vorn09.xml").value_or("").contains("1.1.1"));
+
+    expect_database_and_disk_to_agree();
+    expect_office_to_agree();
+    const QString invoices = "SELECT jdhm || fpbz || skm FROM t09fpmx ORDER BY jdhm";
+    EXPECT_EQ(lines_of("backup/backup.db", invoices), in_database(invoices));
+    for (const char *secret : {administrator.password, clerk.password, sample_pin}) expect_in_no_file(secret);
 }
 
 int main(int argc, char **argv)

@@ -1,38 +1,55 @@
 #include "tests/end_to_end/virtual_screen.h"
 
-#include <QElapsedTimer>
-#include <QFileInfo>
+#include <QDeadlineTimer>
+#include <QDir>
 #include <QThread>
 
 #include <csignal>
+#include <optional>
 #include <stdexcept>
 #include <sys/prctl.h>
 
 namespace {
 
-constexpr int width = 1280, height = 800, bytes_of_pixel = 4;
-constexpr int ticking_lines = 30; // at the bottom a clock changes each second
-
-} // namespace
-
-bool comes_true(const std::function<bool()> &condition, int seconds)
+/// Asks again and again; false when it does not come true even in the time that a very busy machine needs.
+bool comes_true(const std::function<bool()> &condition)
 {
-    QElapsedTimer passed;
-    for (passed.start(); passed.elapsed() < seconds * 1000; QThread::msleep(20))
+    constexpr int patience_ms = 120'000, step_ms = 20;
+    for (const QDeadlineTimer patience(patience_ms); !patience.hasExpired(); QThread::msleep(step_ms))
         if (condition()) return true;
     return false;
 }
 
+/// How often each thread of these processes has run; nothing while one works, or waits for a processor or a file.
+std::optional<QByteArray> naps_of(const QStringList &processes)
+{
+    QByteArray naps;
+    for (const QString &process : processes) {
+        const QDir threads("/proc/" + process + "/task");
+        for (const QString &thread : threads.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+            QFile file(threads.filePath(thread + "/status"));
+            const QByteArray status = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+            if (!status.contains("State:\tS") && !status.contains("State:\tZ")) return {};
+            naps += status.mid(status.indexOf("voluntary_ctxt_switches"));
+        }
+    }
+    return naps;
+}
+
+} // namespace
+
 virtual_screen::virtual_screen()
 {
-    start(display, "Xvfb",
-          {"-displayfd", "1", "-fbdir", folder.path(), "-screen", "0", QString("%1x%2x24").arg(width).arg(height), "-nolisten", "tcp"});
+    // Without "-r" a key repeats itself when the hands are held up between pressing and releasing it.
+    start(display, "Xvfb", {"-displayfd", "1", "-screen", "0", "1366x768x24", "-nolisten", "tcp", "-noreset", "-r"});
     const bool is_up = comes_true([this] { return display.waitForReadyRead(100) && display.canReadLine(); });
     if (!is_up) throw std::runtime_error("there is no display: " + display.readAllStandardError().toStdString());
     number = ":" + display.readLine().trimmed();
 
-    start(window_manager, "openbox", {});
-    if (!comes_true([this] { return !run("xdotool", {"get_num_desktops"}).isEmpty(); })) fail("the window manager does not start");
+    start(window_manager, "openbox");
+    wait_until([this] { return !run("xdotool", {"get_num_desktops"}).isEmpty(); }, "the window manager does not start");
+    run("xdotool", {"mousemove", "0", "600"}); // where no window or list opens under it
+    wait_for_rest();
 }
 
 virtual_screen::~virtual_screen()
@@ -51,7 +68,6 @@ QProcessEnvironment virtual_screen::environment() const
     return found;
 }
 
-/// It ends with this process, however that ends.
 void virtual_screen::start(QProcess &program, const QString &name, const QStringList &words)
 {
     program.setChildProcessModifier([] { ::prctl(PR_SET_PDEATHSIG, SIGTERM); });
@@ -64,7 +80,7 @@ QString virtual_screen::run(const QString &program, const QStringList &words) co
     QProcess process;
     process.setProcessEnvironment(environment());
     process.start(program, words);
-    process.waitForFinished();
+    process.waitForFinished(-1);
     return process.exitCode() == 0 ? QString::fromUtf8(process.readAllStandardOutput()).trimmed() : QString();
 }
 
@@ -75,44 +91,54 @@ void virtual_screen::fail(const QString &reason)
     throw std::runtime_error((reason + "; the screen: " + picture).toStdString());
 }
 
-// --- What is seen
+// --- Waiting
+
+void virtual_screen::wait_until(const std::function<bool()> &condition, const QString &failure)
+{
+    if (!comes_true(condition)) fail(failure);
+}
 
 void virtual_screen::wait_for(const QString &title)
 {
-    QString window, found;
+    shown_window window;
+    QString found;
     const bool has_come = comes_true([&] {
-        window = run("xdotool", {"getwindowfocus"});
-        found = run("xdotool", {"getwindowname", window});
-        return found == title && window != window_before;
+        window.id = run("xdotool", {"getwindowfocus"});
+        found = run("xdotool", {"getwindowname", window.id});
+        if (found != title) return false;
+        window.process = run("xdotool", {"getwindowpid", window.id});
+        return !window.process.isEmpty() && window != latest;
     });
     if (!has_come) fail("no window “" + title + "” came; the focus is in “" + found + "”");
-    window_before = window;
-    wait_until_still();
+    latest = window;
+    wait_for_rest();
 }
 
-void virtual_screen::wait_until_still()
+/// When display, window manager and program all sleep from one look to the next, no event is on its way between them.
+void virtual_screen::wait_for_rest()
 {
-    constexpr int still_ms = 150;
-    const auto is_still = [this] {
-        const QByteArray before = drawn();
-        QThread::msleep(still_ms);
-        return drawn() == before;
+    QStringList processes {QString::number(display.processId()), QString::number(window_manager.processId())};
+    if (!latest.process.isEmpty()) processes << latest.process;
+    std::optional<QByteArray> naps;
+    const auto is_at_rest = [&] {
+        const std::optional<QByteArray> before = std::exchange(naps, naps_of(processes));
+        return naps && naps == before;
     };
-    if (!comes_true(is_still)) fail("the screen does not come to rest");
-}
-
-/// The picture's pixels without the status bar.
-QByteArray virtual_screen::drawn() const
-{
-    constexpr qint64 line = width * bytes_of_pixel;
-    QFile memory(folder.filePath("Xvfb_screen0"));
-    if (!memory.open(QIODevice::ReadOnly)) return {};
-    memory.seek(memory.size() - height * line);
-    return memory.read((height - ticking_lines) * line);
+    wait_until(is_at_rest, "the program does not come to rest");
 }
 
 // --- The keyboard
 
-void virtual_screen::type(const QString &text) { run("xdotool", {"type", text}); }
+void virtual_screen::type(const QString &text)
+{
+    run("xdotool", {"type", text});
+    wait_for_rest();
+}
 
-void virtual_screen::press(const QString &keys) { run("xdotool", QStringList {"key", "--delay", "30"} + keys.split(' ')); }
+void virtual_screen::press(const QString &keys)
+{
+    for (const QString &key : keys.split(' ')) {
+        run("xdotool", {"key", key});
+        wait_for_rest();
+    }
+}

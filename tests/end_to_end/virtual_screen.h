@@ -3,36 +3,38 @@
 #include <QProcess>
 #include <QTemporaryDir>
 
-/// A display of its own with a window manager, and a pair of hands on its keyboard.
-/// What does not come in time is thrown as an error that names a picture of the screen.
+/// A display of its own with a window manager, and a pair of hands on its keyboard. The hands are never ahead of the program:
+/// after each key they wait until it has nothing left to do, however slow the machine is.
+/// What does not come at all is thrown as an error that names a picture of the screen.
 class virtual_screen
 {
 public:
     virtual_screen();
     ~virtual_screen();
 
-    QProcessEnvironment environment() const; ///< for programs that show their windows here
+    /// Starts a program that shows its windows here. It ends with this process, however that ends.
+    void start(QProcess &program, const QString &name, const QStringList &words = {});
 
-    /// Waits until a window other than the one before has the focus, with that title, and has drawn itself.
+    /// Until a window other than the one before has the focus, with that title, and its program is at rest.
     void wait_for(const QString &title);
-    /// Until nothing is being drawn any more.
-    void wait_until_still();
+    void wait_until(const std::function<bool()> &condition, const QString &failure);
 
     void type(const QString &text);
     void press(const QString &keys); ///< one after the other: "Tab Tab alt+m"
 
+private:
+    struct shown_window
+    {
+        QString id, process;
+        bool operator==(const shown_window &) const = default;
+    };
+
+    QString run(const QString &program, const QStringList &words) const;
+    QProcessEnvironment environment() const;
+    void wait_for_rest();
     [[noreturn]] void fail(const QString &reason);
 
-private:
-    void start(QProcess &program, const QString &name, const QStringList &words);
-    QString run(const QString &program, const QStringList &words) const;
-    QByteArray drawn() const;
-
-    QTemporaryDir folder;
     QString number;
-    QString window_before;
+    shown_window latest; ///< that was waited for
     QProcess display, window_manager;
 };
-
-/// Asks again and again; false when it does not come true in time.
-bool comes_true(const std::function<bool()> &condition, int seconds = 20);
