@@ -2,6 +2,7 @@
 
 #include "ftbatch/w_plkj_fpmx.h"
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
 
@@ -36,8 +37,7 @@ void batch_issuing::issue(const std::vector<long> &rows)
 
 long batch_issuing::run(const std::vector<long> &rows, rt::store &ids_result) const
 {
-    const rt::wait_pointer wait;
-    const rt::popup notice("w_public_show");
+    const please_wait waiting;
     batch_run running(batch, source_.rules);
     long issued = 0;
     for (const long row : rows) {

@@ -7,22 +7,11 @@ namespace {
 rt::definition d_plkj_plkj()
 {
     rt::definition list {.columns = invoice_table().columns};
-    // clang-format off
-    rt::lay_out_list(list, {
-        row_number_column(183),
-        {"选择", "xzbz", 183, {.tab = 10, .align = rt::alignment::centre, .edit = rt::check_edit()}},
-        {"收货人名称", "shrmc", 1001}, {"收货人识别号", "shrsbh", 603},
-        {"发货人名称", "fhrmc", 1001}, {"发货人识别号", "fhrsbh", 603},
-        {"受票方名称", "spfmc", 1001}, {"受票方识别号", "spfsbh", 603},
-        {"起运地、经由、到达地", "dz", 1001},
-        number_column("合计金额",  "hjje", 562),
-        number_column("税率（%）", "slv",  507, rate_format),
-        number_column("税额",      "se",   562),
-        number_column("价税合计",  "jshj", 562),
-        {"车种车号", "czch", 800}, {"车船吨位", "ccdw", 800},
-        {"收款人", "skr", 567}, {"复核人", "fhr", 567}, {"开票人", "kpr", 567},
-    });
-    // clang-format on
+    const QStringList unknown_yet {"kprq", "jddm", "jdhm", "jqbh", "cyrmc", "cyrsbh", "zgswjg_mc", "zgswjg_dm"};
+    std::vector<rt::list_column> columns = invoice_list::shown_columns();
+    std::erase_if(columns, [&](const rt::list_column &one) { return unknown_yet.contains(one.column); });
+    columns.insert(columns.begin() + 1, {"选择", "xzbz", 183, {.tab = 10, .align = rt::alignment::centre, .edit = rt::check_edit()}});
+    rt::lay_out_list(list, columns);
     return list;
 }
 

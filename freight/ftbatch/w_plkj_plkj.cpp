@@ -2,6 +2,7 @@
 
 #include "ftbatch/batch_file.h"
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/issuing/issuing_period.h"
 #include "runtime/windows/dialogs.h"
 
@@ -49,8 +50,7 @@ void w_plkj_plkj::import_file()
 
 bool w_plkj_plkj::read_into_list(const QByteArray &content)
 {
-    const rt::wait_pointer wait;
-    const rt::popup notice("w_public_show");
+    const please_wait waiting;
     if (!read_batch_file(content, issuing.batch)) return false;
     issuing.batch.list_in(dw_show);
     return true;

@@ -22,29 +22,6 @@ rt::list_column number_column(const QString &caption, const QString &column, int
 namespace {
 
 // clang-format off
-std::vector<rt::list_column> shown_columns()
-{
-    return {
-        row_number_column(183),
-        centred_column("开票日期", "kprq", 357, "yyyy-mm-dd"),
-        centred_column("发票代码", "jddm", 402),
-        centred_column("发票号码", "jdhm", 306),
-        centred_column("机器编号", "jqbh", 402),
-        {"收货人名称",       "shrmc",     1001}, {"收货人识别号",     "shrsbh",    603},
-        {"发货人名称",       "fhrmc",     1001}, {"发货人识别号",     "fhrsbh",    603},
-        {"受票方名称",       "spfmc",     1001}, {"受票方识别号",     "spfsbh",    603},
-        {"承运人名称",       "cyrmc",     1001}, {"承运人识别号",     "cyrsbh",    603},
-        {"主管税务机关名称", "zgswjg_mc", 1001}, {"主管税务机关代码", "zgswjg_dm", 603},
-        {"起运地、经由、到达地", "dz", 1001},
-        number_column("合计金额",  "hjje", 562),
-        number_column("税率（%）", "slv",  507, rate_format),
-        number_column("税额",      "se",   562),
-        number_column("价税合计",  "jshj", 562),
-        {"车种车号", "czch", 800}, {"车船吨位", "ccdw", 800},
-        {"收款人", "skr", 567}, {"复核人", "fhr", 567}, {"开票人", "kpr", 567},
-    };
-}
-
 constexpr std::pair<const char *, const char *> other_columns[] = {
     {"kpsj",   "开票时间"},     {"skm",   "密码区"},     {"dkdw_mc", "代开单位名称"}, {"dkdw_dm", "代开单位代码"},
     {"qyd",    "起运地"},       {"jyd",   "经由地"},     {"ddd",     "到达地"},       {"qtxm1",   "其他项目１"},
@@ -72,6 +49,31 @@ rt::definition invoices_where(const QString &condition, const std::vector<rt::ar
 }
 
 } // namespace
+
+std::vector<rt::list_column> invoice_list::shown_columns()
+{
+    // clang-format off
+    return {
+        row_number_column(183),
+        centred_column("开票日期", "kprq", 357, "yyyy-mm-dd"),
+        centred_column("发票代码", "jddm", 402),
+        centred_column("发票号码", "jdhm", 306),
+        centred_column("机器编号", "jqbh", 402),
+        {"收货人名称",       "shrmc",     1001}, {"收货人识别号",     "shrsbh",    603},
+        {"发货人名称",       "fhrmc",     1001}, {"发货人识别号",     "fhrsbh",    603},
+        {"受票方名称",       "spfmc",     1001}, {"受票方识别号",     "spfsbh",    603},
+        {"承运人名称",       "cyrmc",     1001}, {"承运人识别号",     "cyrsbh",    603},
+        {"主管税务机关名称", "zgswjg_mc", 1001}, {"主管税务机关代码", "zgswjg_dm", 603},
+        {"起运地、经由、到达地", "dz", 1001},
+        number_column("合计金额",  "hjje", 562),
+        number_column("税率（%）", "slv",  507, rate_format),
+        number_column("税额",      "se",   562),
+        number_column("价税合计",  "jshj", 562),
+        {"车种车号", "czch", 800}, {"车船吨位", "ccdw", 800},
+        {"收款人", "skr", 567}, {"复核人", "fhr", 567}, {"开票人", "kpr", 567},
+    };
+    // clang-format on
+}
 
 rt::definition invoice_list::on_screen() const
 {

@@ -16,6 +16,7 @@ struct invoice_list
     extra with = extra::none; ///< such lists hold voided invoices only, and need no colours
 
     rt::definition on_screen() const;
+    static std::vector<rt::list_column> shown_columns(); ///< from the row's number on
     /// The same rows as they are printed: number, date, code, invoice number, recipient, total and kind.
     static rt::definition on_paper(const list_heading &heading);
 };

@@ -1,6 +1,7 @@
 #include "ftparts/list_printing.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "runtime/grid/printing.h"
 #include "runtime/windows/dialogs.h"
@@ -37,8 +38,7 @@ void add_counter(std::vector<rt::object> &objects, const QString &name, const QS
 
 bool print_copy(const rt::store &rows, rt::store &dw_print, const QString &title, const shown_conditions &conditions)
 {
-    const rt::wait_pointer wait;
-    const rt::popup please_wait("w_public_show");
+    const please_wait waiting;
     dw_print.reset();
     rows.copy_rows(1, rows.row_count(), dw_print);
     dw_print.object("t_title").set_text(title);

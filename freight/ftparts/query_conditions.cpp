@@ -1,6 +1,7 @@
 #include "ftparts/query_conditions.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "globals.h"
 #include "runtime/core/clock.h"
 #include "runtime/core/text.h"
@@ -341,11 +342,7 @@ QString kind_names(const QString &mask)
 
 bool find_rows(rt::store &list, const std::vector<rt::value> &arguments)
 {
-    const long found = [&] {
-        const rt::wait_pointer wait;
-        const rt::popup please_wait("w_public_show");
-        return list.retrieve_with(arguments);
-    }();
+    const long found = while_waiting([&] { return list.retrieve_with(arguments); });
     if (found < 1) rt::message_box("提示信息", found < 0 ? "查询数据失败！" : "没有找到符合条件的数据！");
     return found > 0;
 }

@@ -2,6 +2,7 @@
 
 #include "ftcommon/disk/device_errors.h"
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "ftparts/invoice_restore.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
@@ -73,11 +74,7 @@ void uo_fpcx_fhxx::run()
 
 bool uo_fpcx_fhxx::of_czlx_hffpmx()
 {
-    const restore_outcome outcome = [this] {
-        const rt::wait_pointer wait;
-        const rt::popup please_wait("w_public_show");
-        return restore_invoices(istr_field, dw_show);
-    }();
+    const restore_outcome outcome = while_waiting([this] { return restore_invoices(istr_field, dw_show); });
 
     const bool restored = dw_show.row_count() > 0;
     if (restored || outcome.failed) {

@@ -2,13 +2,13 @@
 
 #include "ftcommon/helpers/file_to_write.h"
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "runtime/windows/window.h"
 
 static std::optional<QString> document_of(const invoice_stores &invoices, const std::function<bool()> &fill)
 {
-    const rt::wait_pointer wait;
-    const rt::popup please_wait("w_public_show");
+    const please_wait waiting;
     if (fill && !fill()) return {};
     return nvo_fpmx2skpxx::of_xml_fpmx_write(invoices);
 }

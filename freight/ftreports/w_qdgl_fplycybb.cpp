@@ -1,6 +1,7 @@
 #include "ftreports/w_qdgl_fplycybb.h"
 
 #include "ftcommon/disk/device_errors.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "ftreports/stock_table.h"
 #include "runtime/core/clock.h"
@@ -56,8 +57,7 @@ void w_qdgl_fplycybb::wf_tj_data()
 
 QStringList w_qdgl_fplycybb::wf_tj_fpmx(stock_months &months)
 {
-    const rt::wait_pointer wait;
-    const rt::popup please_wait("w_public_show");
+    const please_wait waiting;
     QStringList unread_days;
     for (stock_month &month : months) {
         for (QDate day = month.first_day; day <= month.last_day; day = day.addDays(1)) {

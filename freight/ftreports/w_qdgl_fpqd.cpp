@@ -1,6 +1,7 @@
 #include "ftreports/w_qdgl_fpqd.h"
 
 #include "ftcommon/disk/device_errors.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/invoice/invoice_tables.h"
 #include "ftparts/invoice_list.h"
 #include "ftreports/invoice_xml_file.h"
@@ -79,8 +80,7 @@ void w_qdgl_fpqd::query()
 
 bool w_qdgl_fpqd::read_month(QString &unread_days)
 {
-    const rt::wait_pointer wait;
-    const rt::popup please_wait("w_public_show");
+    const please_wait waiting;
     dw_show.reset();
     if (!iuo_skpxx.of_read_fpmx_date(true, idate_ssrq, idate_ssrq.addMonths(1).addDays(-1), invoices, unread_days)) return false;
     ids_main.copy_rows(1, ids_main.row_count(), dw_show);

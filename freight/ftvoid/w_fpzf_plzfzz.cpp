@@ -1,6 +1,7 @@
 #include "ftvoid/w_fpzf_plzfzz.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/issuing/issuing_period.h"
 #include "ftvoid/void_results.h"
 #include "globals.h"
@@ -59,8 +60,7 @@ bool w_fpzf_plzfzz::end_number_passes()
 /// Follows the disk, which may have moved on since the window opened, until it leaves the range or something goes wrong.
 void w_fpzf_plzfzz::void_each(void_results &results)
 {
-    const rt::wait_pointer wait;
-    const rt::popup working("w_public_show");
+    const please_wait waiting;
     const QString range_code = st_fpdm.text(), last = em_fpzzhm.text();
     for (QString expected = st_fpqshm.text();;) {
         QString code = range_code, number = expected, failure;

@@ -2,6 +2,7 @@
 
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/issuing/invoice_issue.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/issuing/issuing_period.h"
 #include "ftvoid/void_results.h"
 #include "globals.h"
@@ -34,8 +35,7 @@ void w_fpzf_zfsj::void_ticked()
 /// Once the database has missed one, the disk is asked for no more.
 void w_fpzf_zfsj::void_each(const std::vector<invoice_number> &invoices, void_results &results)
 {
-    const rt::wait_pointer wait;
-    const rt::popup working("w_public_show");
+    const please_wait waiting;
     bool database_failed = false;
     for (const auto &[code, number] : invoices) {
         const void_outcome outcome = database_failed ? void_outcome {void_outcome::not_saved, not_saved_text} : void_issued(code, number);

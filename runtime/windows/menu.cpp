@@ -148,6 +148,8 @@ QString menu_item::text() const { return body_->entry.text; }
 
 QString menu_item::microhelp() const { return body_->entry.microhelp; }
 
+QString menu_item::opens() const { return body_->entry.opens; }
+
 QString menu_item::tag() const { return body_->entry.tag; }
 
 bool menu_item::is_visible() const { return body_->entry.visible; }
@@ -212,7 +214,6 @@ menu::menu(const QString &class_name, const std::vector<menu_entry> &table) : ev
 {
     body_->all.push_back(std::make_unique<menu_item>(*this, menu_entry {.name = class_name, .text = {}}));
     for (const menu_entry &entry : table) bar().add(entry);
-    update_enabled();
 }
 
 menu::~menu() = default;
@@ -223,12 +224,6 @@ menu_item *menu::find(const QString &name) const
 {
     const auto found = std::find_if(body_->all.rbegin(), body_->all.rend(), [&](const auto &one) { return one->own_name() == name; });
     return found == body_->all.rend() ? nullptr : found->get();
-}
-
-void menu::update_enabled()
-{
-    for (const auto &item : body_->all)
-        if (const QString &window = item->internals().entry.opens; !window.isEmpty()) item->enable(is_registered(window));
 }
 
 } // namespace rt

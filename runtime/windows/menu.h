@@ -20,7 +20,7 @@ struct menu_entry
     int toolbar_order = 0;
     bool visible = true;
     bool enabled = true;
-    QString opens {};        ///< a window's class; while it is not registered the item is disabled
+    QString opens {};        ///< a window's class
     QString with {};         ///< its parameter
     bool sheet_list = false; ///< open sheets list themselves below its items
     std::vector<menu_entry> items {};
@@ -39,6 +39,7 @@ public:
     QString text() const;
     QString microhelp() const;
     QString tag() const;
+    QString opens() const;
     bool is_visible() const;
     bool is_enabled() const;
     void set_text(const QString &text);
@@ -71,8 +72,6 @@ public:
     QString class_name() const override { return own_name(); }
     menu_item &bar();                           ///< whose items stand on the bar
     menu_item *find(const QString &name) const; ///< also one that has left the bar
-    /// Enables each item that opens a window by whether that window is registered.
-    void update_enabled();
 
     struct body;
     body &internals() { return *body_; } ///< for the runtime itself

@@ -42,8 +42,6 @@ void registry::add(const QString &name, std::function<std::unique_ptr<menu>()> m
     add_once(registered_names().menus, name, std::move(make));
 }
 
-bool is_registered(const QString &name) { return registered_names().windows.contains(name); }
-
 std::unique_ptr<window> make_window(const QString &class_name)
 {
     const auto make = registered_names().windows.value(class_name);

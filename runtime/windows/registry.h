@@ -18,7 +18,6 @@ void add(const QString &name, std::function<std::unique_ptr<menu>()> make);
 void add(const QString &name, std::function<definition()> make);
 } // namespace registry
 
-bool is_registered(const QString &name);                        ///< a window's class
 std::unique_ptr<window> make_window(const QString &class_name); ///< none when the name is not registered
 std::unique_ptr<menu> make_menu(const QString &class_name);
 /// Made at its first use and kept; none when the name is not registered.

@@ -19,6 +19,8 @@
 #include <QTranslator>
 #include <QWindow>
 
+#include <malloc.h>
+
 #include <cmath>
 
 namespace rt {
@@ -134,9 +136,18 @@ private:
 
 } // namespace
 
+/// Spares the C library two costs that it would pay again and again.
+static void tune_process()
+{
+    if (!qEnvironmentVariableIsSet("TZ")) qputenv("TZ", ":/etc/localtime"); // else each date-time looks at that file anew
+    ::mallopt(M_MMAP_THRESHOLD, 32 << 20);                                  // what one query has freed serves the next
+    ::mallopt(M_TRIM_THRESHOLD, 128 << 20);
+}
+
 void start_toolkit(int &argc, char **argv)
 {
     if (QApplication::instance()) return;
+    tune_process();
     new QApplication(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);
     QLocale::setDefault(QLocale(QLocale::Chinese, QLocale::China));

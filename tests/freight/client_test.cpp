@@ -9,6 +9,7 @@
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/switchboard.h"
 #include "tests/freight/local_database.h"
+#include "tests/menu_windows.h"
 
 #include <QFile>
 #include <QThread>
@@ -221,7 +222,6 @@ struct m_test : program_menu
         {.name = "m_表",   .text = "表",   .opens = "w_test_sheet"},
         {.name = "m_甲",   .text = "甲",   .opens = "w_test_response", .with = "11"},
         {.name = "m_乙",   .text = "乙",   .opens = "w_test_response"},
-        {.name = "m_将来", .text = "将来", .opens = "w_test_later"},
         {.name = "m_退出", .text = "退出"},
         {.name = "m_帮助0", .text = "帮助"},
     }) {}
@@ -250,5 +250,12 @@ TEST_F(freight_client, menu_items_open_the_windows_of_their_rows)
         opened.close_window();
     });
     click_menu("m_乙");
-    EXPECT_FALSE(rt::frame()->menu()->find("m_将来")->is_enabled());
+}
+
+TEST_F(freight_client, every_window_of_the_menu_opens)
+{
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    gl_fpsyzs = 0;
+    EXPECT_EQ(open_each_window(rt::frame()->menu()->bar(), [](const QString &) {}), 50);
 }

@@ -1,7 +1,5 @@
-#include "tests/bench/many_invoices.h"
 #include "tests/freight/exported_sheet.h"
-#include "tests/freight/local_database.h"
-#include "tests/freight/printed_page.h"
+#include "tests/freight/listed_invoices.h"
 
 #include "ftparts/query_conditions.h"
 #include "ftquery/w_fpcx_fpmx.h"
@@ -11,26 +9,19 @@ using rt::sqlca;
 
 namespace {
 
-const QString nothing_found = "没有找到符合条件的数据！";
 using entries = std::vector<std::pair<QString, QString>>;
 
 /// 300 invoices from 1 April 2013 on, five a day; today is 20 May. Number 4 is voided, number 8 negative.
-class queries : public local_database
+class queries : public listed_invoices
 {
 protected:
-    queries()
+    queries() : listed_invoices(QDate(2013, 5, 20))
     {
-        set_clock(QDateTime(QDate(2013, 5, 20), QTime(10, 30)));
-        qputenv("PRINT_TO", session.folder().toUtf8());
-        gs_yhmc = "王五";
-        EXPECT_TRUE(database.of_database_create(gstr_datastore));
         add_many_invoices(300, QDate(2013, 4, 1), 60, 12);
         change("UPDATE t09fpmx SET kpr = '李''四\"', zfr = '李四', shrsbh = 'ABC123' WHERE jdhm IN ('00000154', '00000160')");
         change("UPDATE t09fpmx SET spfmc = NULL, spfsbh = NULL, kprq = '2013-05-20 23:59:59.000000' WHERE jdhm = '00000250'");
     }
-    ~queries() override { qunsetenv("PRINT_TO"); }
 
-    static void change(const QString &sql) { EXPECT_TRUE(sqlca.finish(sqlca.execute(sql))) << qPrintable(sqlca.text); }
     static QStringList selected(const QString &sql)
     {
         QStringList found;
@@ -39,14 +30,6 @@ protected:
         return found;
     }
 
-    static void open(const QString &window)
-    {
-        for (rt::window *other : rt::open_windows()) other->close_window();
-        rt::open_window(window);
-        settle();
-    }
-    static rt::grid &list() { return find<rt::grid>("dw_show"); }
-    static rt::grid &form() { return find<rt::grid>("dw_query"); }
     static bool offers_result() { return find("cb_save").is_enabled(); }
     static QStringList listed(const QString &column = "jdhm")
     {
@@ -69,22 +52,6 @@ protected:
             type(text);
         }
         click(find("cb_query"));
-    }
-
-    /// The text of each page.
-    QStringList print()
-    {
-        expect_question("是否打印？", rt::answer::yes);
-        expect_message("数据打印成功！");
-        click(find("cb_print"));
-        const QFileInfo printed = QDir(session.folder()).entryInfoList({"*.pdf"}).value(0);
-        QProcess reader;
-        reader.start("pdftotext", {"-layout", printed.filePath(), "-"});
-        EXPECT_TRUE(reader.waitForFinished());
-        QFile::remove(printed.filePath());
-        QStringList pages = QString::fromUtf8(reader.readAllStandardOutput()).split('\f', Qt::SkipEmptyParts);
-        for (QString &page : pages) page = plain(page);
-        return pages;
     }
 };
 

@@ -1,41 +1,26 @@
 #include "ftstats/w_fptj_sdfx.h"
 #include "ftstats/w_fptj_sdfx_dyyl.h"
-#include "tests/bench/many_invoices.h"
 #include "tests/freight/exported_sheet.h"
-#include "tests/freight/local_database.h"
-#include "tests/freight/printed_page.h"
+#include "tests/freight/listed_invoices.h"
 
 using namespace rt::testing;
 using rt::sqlca;
 
 namespace {
 
-const QString nothing_found = "没有找到符合条件的数据！";
-
 /// 400 invoices between 6 parties over the year 2013, which ends today.
-class statistics : public local_database
+class statistics : public listed_invoices
 {
 protected:
-    statistics()
+    statistics() : listed_invoices(QDate(2013, 12, 31))
     {
-        set_clock(QDateTime(QDate(2013, 12, 31), QTime(10, 30)));
-        qputenv("PRINT_TO", session.folder().toUtf8());
-        gs_yhmc = "王五";
-        EXPECT_TRUE(database.of_database_create(gstr_datastore));
         add_many_invoices(400, QDate(2013, 1, 1), 365, 6);
         change("UPDATE t09fpmx SET fhrmc = '示范商贸有限公司1', fhrsbh = '110108000000001' WHERE jdhm < '00000100'");
     }
-    ~statistics() override { qunsetenv("PRINT_TO"); }
-
-    static void change(const QString &sql) { EXPECT_TRUE(sqlca.finish(sqlca.execute(sql))) << qPrintable(sqlca.text); }
-    static rt::grid &list() { return find<rt::grid>("dw_show"); }
-    static rt::grid &form() { return find<rt::grid>("dw_query"); }
 
     static void open_for_year(const QString &window)
     {
-        for (rt::window *other : rt::open_windows()) other->close_window();
-        rt::open_window(window);
-        settle();
+        open(window);
         if (window == "w_fptj_kprq" || window == "w_fptj_sdfx")
             type("20130101");
         else
@@ -59,14 +44,6 @@ protected:
             sums << (sum * (column == "fpsl" ? 1 : 100)).to_string();
         }
         return sums.join(' ');
-    }
-
-    QString print()
-    {
-        expect_question("是否打印？", rt::answer::yes);
-        expect_message("数据打印成功！");
-        click(find("cb_print"));
-        return pages_printed().join("");
     }
 };
 
@@ -99,7 +76,7 @@ TEST_F(statistics, by_date_refuses_wrong_entries_and_prints_the_last_run)
     press("Alt+T");
     EXPECT_EQ(listed_sums(), before);
 
-    const QString page = print();
+    const QString page = print().join("");
     for (const char *text : {"发票开具日期统计", "#2013-01-01#", "#2013-12-31#", "#负数发票＋作废发票#", "2013-01-03", "合计：12"})
         EXPECT_TRUE(page.contains(plain(text))) << text << " in " << qPrintable(page);
     expect_export("days.xlsx");
@@ -156,7 +133,7 @@ TEST_F(statistics, a_name_of_several_taxpayers_is_chosen_from_and_a_cancelled_ru
     form().set(1, "kprq_qs", QDate(2013, 7, 1));
     expect_window("w_fptj_nsrsbh_nsrdm", [](rt::window &) { press("Alt+C"); });
     press("Alt+T");
-    const QString page = print();
+    const QString page = print().join("");
     for (const char *text :
          {"发票纳税人识别号查询", "#2013-01-01#", "#示范商贸有限公司1#", "#110108000000001#", "收＋发", "纳税人内容说明"})
         EXPECT_TRUE(page.contains(plain(text))) << text << " in " << qPrintable(page);
@@ -211,10 +188,10 @@ TEST_F(statistics, a_graph_is_enlarged_in_the_chosen_style_and_printed)
     pick(window.ddlb_way, "ColStackGraph!");
     EXPECT_EQ(window.gr_hour_money.kind(), rt::graph_kind::column);
 
-    expect_window<w_fptj_sdfx_dyyl>("w_fptj_sdfx_dyyl", [this](w_fptj_sdfx_dyyl &preview) {
+    expect_window<w_fptj_sdfx_dyyl>("w_fptj_sdfx_dyyl", [](w_fptj_sdfx_dyyl &preview) {
         EXPECT_EQ(preview.gr_show.kind(), rt::graph_kind::column);
         EXPECT_EQ(preview.st_msg.text(), "  正数发票：388    负数发票：4    作废发票：8    总计：400");
-        const QString page = print();
+        const QString page = print().join("");
         for (const char *text : {"按天统计发票数量", "星期天", "星期六", "作废发票"}) EXPECT_TRUE(page.contains(plain(text))) << text;
         press("Alt+B");
     });

@@ -4,6 +4,7 @@
 #include "runtime/core/files.h"
 #include "runtime/core/settings.h"
 #include "runtime/windows/keys.h"
+#include "tests/menu_windows.h"
 
 using namespace rt::testing;
 
@@ -53,8 +54,7 @@ TEST_F(hub_start, an_administrator_stays_in_the_hub)
     settle();
     ASSERT_TRUE(rt::frame());
 
-    click_menu("m_用户管理");
-    EXPECT_TRUE(rt::find_window("w_xtgl_yhxx"));
+    EXPECT_EQ(open_each_window(rt::frame()->menu()->bar(), [](const QString &) {}), 9);
 
     expect_question("是否退出本软件？", rt::answer::yes);
     click_menu("m_退出");

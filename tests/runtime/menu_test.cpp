@@ -13,7 +13,6 @@ struct m_test : rt::menu
     m_test() : menu("m_test", {
         {.name = "m_file", .text = "文件", .items = {
             {.name = "m_known",   .text = "已有窗口", .opens = "w_bar"},
-            {.name = "m_unknown", .text = "将来窗口", .opens = "w_not_yet"},
             {.name = "m_exit",    .text = "退出", .picture = "exit!", .toolbar_text = "退出,退出本软件", .toolbar_order = 99},
         }},
         {.name = "m_switch", .text = "切换", .visible = false},
@@ -47,12 +46,6 @@ protected:
     rt::window &frame;
     rt::menu &menu;
 };
-
-TEST_F(menus, an_item_is_enabled_when_its_window_exists)
-{
-    EXPECT_TRUE(menu.find("m_known")->is_enabled());
-    EXPECT_FALSE(menu.find("m_unknown")->is_enabled());
-}
 
 TEST_F(menus, a_new_item_takes_a_place_on_the_bar_and_the_old_one_stays_valid)
 {

@@ -147,7 +147,6 @@ TEST_F(windows, of_an_unknown_name_do_not_open)
 {
     EXPECT_EQ(rt::open_window("w_nowhere"), nullptr);
     EXPECT_TRUE(rt::open_response("w_nowhere").is_null());
-    EXPECT_FALSE(rt::is_registered("w_nowhere"));
 }
 
 TEST_F(windows, take_parameters_of_any_type_and_tell_a_missing_one)

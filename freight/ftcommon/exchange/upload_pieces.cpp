@@ -2,6 +2,7 @@
 
 #include "ftcommon/disk/device_errors.h"
 #include "ftcommon/exchange/reporting_period.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
@@ -38,8 +39,7 @@ bool of_read_uploadfpmx_fpmx(QString &as_fpmx, bool ab_tip)
     if (!period.read_days(true, ab_tip) || !period.read_today(ab_tip)) return false;
     QString unread;
     const bool is_read = read_piece(as_fpmx, [&](QString &days, QString &) {
-        const rt::wait_pointer waiting;
-        const rt::popup please_wait("w_public_show");
+        const please_wait waiting;
         const auto append = [&](const QString &reply) { return days += reply, true; };
         return nvo_fpmx2skpxx().read_days(true, period.first, period.cut_off(), append, unread);
     });

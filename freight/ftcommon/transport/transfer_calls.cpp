@@ -1,5 +1,6 @@
 #include "ftcommon/transport/transfer_calls.h"
 
+#include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/settings/nvo_profile.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
@@ -9,8 +10,7 @@ static constexpr char download_failed[] = "文件下载失败！";
 
 static bool while_waiting(const std::function<bool()> &method)
 {
-    const rt::wait_pointer waiting;
-    const rt::popup please_wait("w_public_show");
+    const please_wait waiting;
     return method();
 }
 
