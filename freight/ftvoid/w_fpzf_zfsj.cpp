@@ -1,8 +1,8 @@
 #include "ftvoid/w_fpzf_zfsj.h"
 
 #include "ftcommon/helpers/nvo_common.h"
-#include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/helpers/please_wait.h"
+#include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/issuing_period.h"
 #include "ftvoid/void_results.h"
 #include "globals.h"

@@ -10,6 +10,7 @@
 #include "outside/switchboard/switchboard.h"
 #include "tests/freight/local_database.h"
 #include "tests/menu_windows.h"
+#include "tests/outside/running_server.h"
 
 #include <QFile>
 #include <QThread>
@@ -257,5 +258,7 @@ TEST_F(freight_client, every_window_of_the_menu_opens)
     expect_message("发票剩余张数为 100 张！");
     start();
     gl_fpsyzs = 0;
-    EXPECT_EQ(open_each_window(rt::frame()->menu()->bar(), [](const QString &) {}), 50);
+    const running_server server;
+    const QStringList waited_for {"w_printsetup", "w_cyxx_nsrsbh", "w_cyxx_xmlb", "w_toolbars", "w_about", "w_help"};
+    EXPECT_EQ(open_each_window(rt::frame()->menu()->bar(), waited_for), 51);
 }
