@@ -11,10 +11,11 @@
 
 namespace {
 
+constexpr int patience_ms = 120'000, step_ms = 20;
+
 /// Asks again and again; false when it does not come true even in the time that a very busy machine needs.
 bool comes_true(const std::function<bool()> &condition)
 {
-    constexpr int patience_ms = 120'000, step_ms = 20;
     for (const QDeadlineTimer patience(patience_ms); !patience.hasExpired(); QThread::msleep(step_ms))
         if (condition()) return true;
     return false;
@@ -40,8 +41,9 @@ std::optional<QByteArray> naps_of(const QStringList &processes)
 
 virtual_screen::virtual_screen()
 {
-    // Without "-r" a key repeats itself when the hands are held up between pressing and releasing it.
-    start(display, "Xvfb", {"-displayfd", "1", "-screen", "0", "1366x768x24", "-nolisten", "tcp", "-noreset", "-r"});
+    // Without "-r" a key repeats itself when the hands are held up between pressing and releasing it. The smart scheduler
+    // sometimes leaves its timer running.
+    start(display, "Xvfb", {"-displayfd", "1", "-screen", "0", "1366x768x24", "-nolisten", "tcp", "-noreset", "-r", "-dumbSched"});
     const bool is_up = comes_true([this] { return display.waitForReadyRead(100) && display.canReadLine(); });
     if (!is_up) throw std::runtime_error("there is no display: " + display.readAllStandardError().toStdString());
     number = ":" + display.readLine().trimmed();
@@ -114,15 +116,15 @@ void virtual_screen::wait_for(const QString &title)
     wait_for_rest();
 }
 
-/// When display, window manager and program all sleep from one look to the next, no event is on its way between them.
+/// When window manager and program sleep from one look to the next, and the display in between, no event is on its way.
 void virtual_screen::wait_for_rest()
 {
-    QStringList processes {QString::number(display.processId()), QString::number(window_manager.processId())};
-    if (!latest.process.isEmpty()) processes << latest.process;
-    std::optional<QByteArray> naps;
+    QStringList clients {QString::number(window_manager.processId())};
+    if (!latest.process.isEmpty()) clients << latest.process;
     const auto is_at_rest = [&] {
-        const std::optional<QByteArray> before = std::exchange(naps, naps_of(processes));
-        return naps && naps == before;
+        const std::optional<QByteArray> before = naps_of(clients);
+        QThread::msleep(step_ms);
+        return before && naps_of({QString::number(display.processId())}) && naps_of(clients) == before;
     };
     wait_until(is_at_rest, "the program does not come to rest");
 }
