@@ -4,7 +4,6 @@
 #include "ftparts/invoice_list.h"
 #include "ftparts/query_conditions.h"
 #include "ftreports/invoice_xml_file.h"
-#include "globals.h"
 
 namespace {
 
@@ -21,13 +20,12 @@ const rt::registered<w_xtgl_fpbf> registration("w_xtgl_fpbf");
 w_xtgl_fpbf::w_xtgl_fpbf() : w_ancestor("w_xtgl_fpbf", "导出发票明细", {3333, 1752})
 {
     // clang-format off
-    open                  += [this] { post([this] { form().preset(dw_query); }); };
-    cb_query.clicked      += [this] { query(); };
-    cb_backup.clicked     += [this] { export_list(); };
-    cb_exit.clicked       += [this] { close_window(); };
-    dw_show.clicked       += [this](int, int, long row, const QString &) { return highlight(row); };
-    dw_show.doubleclicked += [this](int, int, long row, const QString &) { dw_show.of_show_cxfpmx("w_fpcx_fpmx", row, gs_kplx, true); };
+    open              += [this] { post([this] { form().preset(dw_query); }); };
+    cb_query.clicked  += [this] { query(); };
+    cb_backup.clicked += [this] { export_list(); };
+    cb_exit.clicked   += [this] { close_window(); };
     // clang-format on
+    show_clicked_invoices(dw_show);
 }
 
 void w_xtgl_fpbf::query()
@@ -36,13 +34,6 @@ void w_xtgl_fpbf::query()
     if (!wanted) return;
     cb_backup.enable(find_rows(dw_show, wanted->values()));
     dw_query.set_focus();
-}
-
-int w_xtgl_fpbf::highlight(long row)
-{
-    dw_show.select_row(0, false);
-    if (row > 0) dw_show.select_row(row);
-    return 1;
 }
 
 void w_xtgl_fpbf::export_list()

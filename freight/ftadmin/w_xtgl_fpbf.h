@@ -24,7 +24,6 @@ public:
 
 private:
     void query();
-    int highlight(long row);
     void export_list();
     bool read_items(rt::store &items) const; ///< of all listed invoices
 };

@@ -1,7 +1,8 @@
 #include "ftparts/invoice_list.h"
 
 #include "ftcommon/invoice/invoice_tables.h"
-#include "runtime/rows/store.h"
+#include "ftcontrols/uo_datawindow.h"
+#include "globals.h"
 
 #include <algorithm>
 
@@ -107,4 +108,14 @@ rt::definition invoice_list::on_paper(const list_heading &heading)
     });
     // clang-format on
     return heading.over(list);
+}
+
+void show_clicked_invoices(uo_datawindow &list)
+{
+    list.clicked += [&list](int, int, long row, const QString &) {
+        list.select_row(0, false);
+        if (row > 0) list.select_row(row);
+        return 1;
+    };
+    list.doubleclicked += [&list](int, int, long row, const QString &) { list.of_show_cxfpmx("w_fpcx_fpmx", row, gs_kplx, true); };
 }

@@ -3,6 +3,8 @@
 #include "ftparts/list_printing.h"
 #include "runtime/rows/definition.h"
 
+class uo_datawindow;
+
 /// Invoices, one a line in the colour of its kind, over all columns of `t09fpmx`.
 struct invoice_list
 {
@@ -20,6 +22,9 @@ struct invoice_list
     /// The same rows as they are printed: number, date, code, invoice number, recipient, total and kind.
     static rt::definition on_paper(const list_heading &heading);
 };
+
+/// A click highlights an invoice of the list, a double click shows it and offers to print it.
+void show_clicked_invoices(uo_datawindow &list);
 
 /// Columns that many lists have.
 rt::list_column row_number_column(int width);

@@ -3,6 +3,7 @@
 #include "ftcommon/disk/device_errors.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/helpers/please_wait.h"
+#include "ftparts/invoice_list.h"
 #include "ftparts/invoice_restore.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
@@ -40,14 +41,16 @@ uo_fpcx_fhxx::uo_fpcx_fhxx(rt::host *where, const QString &own_name, rt::place a
       words(wordings[mode.is])
 {
     // clang-format off
-    constructor           += [this] { of_initial(); };
-    cb_query.clicked      += [this] { run(); };
-    cb_print.clicked      += [this] { print(); };
-    cb_save.clicked       += [this] { cb_save.of_saveexcel(dw_show, document_title(), istr_field.shown()); };
-    cb_exit.clicked       += [this] { host_window().close_window(); };
-    dw_show.clicked       += [this](int, int, long row, const QString &) { return highlight(row); };
-    dw_show.doubleclicked += [this](int, int, long row, const QString &) { if (lists_invoices()) dw_show.of_show_cxfpmx("w_fpcx_fpmx", row, gs_kplx, true); };
+    constructor      += [this] { of_initial(); };
+    cb_query.clicked += [this] { run(); };
+    cb_print.clicked += [this] { print(); };
+    cb_save.clicked  += [this] { cb_save.of_saveexcel(dw_show, document_title(), istr_field.shown()); };
+    cb_exit.clicked  += [this] { host_window().close_window(); };
     // clang-format on
+    if (lists_invoices())
+        show_clicked_invoices(dw_show);
+    else
+        dw_show.clicked += [] { return 1; };
 }
 
 void uo_fpcx_fhxx::of_initial()
@@ -97,11 +100,4 @@ void uo_fpcx_fhxx::offer_result(bool on)
 void uo_fpcx_fhxx::print()
 {
     print_list(dw_show, dw_print, mode.by_taxpayer ? document_title() : spaced_out(mode.title), istr_field.shown());
-}
-
-int uo_fpcx_fhxx::highlight(long row)
-{
-    dw_show.select_row(0, false);
-    if (row > 0 && lists_invoices()) dw_show.select_row(row);
-    return 1;
 }

@@ -55,7 +55,6 @@ private:
     bool of_czlx_hffpmx(); ///< whether invoices were restored
     void offer_result(bool on);
     void print();
-    int highlight(long row);
 
     query_conditions istr_field; ///< of the listed result
 };

@@ -1,8 +1,8 @@
 #include "ftparts/uo_fpcx_kprq.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftparts/invoice_list.h"
 #include "ftparts/query_conditions.h"
-#include "globals.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/window.h"
@@ -30,12 +30,12 @@ uo_fpcx_kprq::uo_fpcx_kprq(rt::host *where, const QString &own_name, rt::place a
     : rt::panel(where, own_name, at, {}, {.tab = 10}), mode(*std::ranges::find(queries, as_czlx, &query::czlx))
 {
     // clang-format off
-    constructor           += [this] { of_initial(); };
-    cb_query.clicked      += [this] { run(); };
-    cb_save.clicked       += [this] { cb_save.of_saveexcel(dw_show, mode.title, conditions); };
-    cb_exit.clicked       += [this] { host_window().close_window(); };
-    dw_show.doubleclicked += [this](int, int, long row, const QString &) { dw_show.of_show_cxfpmx("w_fpcx_fpmx", row, gs_kplx, true); };
+    constructor      += [this] { of_initial(); };
+    cb_query.clicked += [this] { run(); };
+    cb_save.clicked  += [this] { cb_save.of_saveexcel(dw_show, mode.title, conditions); };
+    cb_exit.clicked  += [this] { host_window().close_window(); };
     // clang-format on
+    show_clicked_invoices(dw_show);
 }
 
 void uo_fpcx_kprq::of_initial()

@@ -1,5 +1,6 @@
 #include "ftstats/w_fptj_sdfx_dyyl.h"
 
+#include "ftcommon/helpers/please_wait.h"
 #include "runtime/grid/printing.h"
 #include "runtime/windows/dialogs.h"
 
@@ -26,9 +27,8 @@ void w_fptj_sdfx_dyyl::draw()
 void w_fptj_sdfx_dyyl::print()
 {
     if (!rt::ask("提示信息", "是否打印？")) return;
-    const rt::wait_pointer wait;
     gr_show.show_border(false);
-    const bool printed = rt::print(gr_show, 500, 1000) == 1;
+    const bool printed = while_waiting([this] { return rt::print(gr_show, 500, 1000) == 1; });
     gr_show.show_border(true);
     rt::message_box("提示信息", printed ? "数据打印成功！" : "数据打印失败！");
 }

@@ -169,6 +169,21 @@ TEST_F(queries, print_their_conditions_on_every_page)
     EXPECT_EQ(list().text(1, "spfmc"), "示范商贸有限公司6");
 }
 
+TEST_F(queries, fit_carrier_and_recipient_on_crosswise_paper)
+{
+    open("w_fpcx_fhxx");
+    ask({{"fphm_qs", "00000151"}, {"fphm_zz", "00000151"}});
+    rt::store wide("d_xxjh_hfmxsj_dyyl1");
+    list().copy_rows(1, 1, wide);
+    ASSERT_EQ(rt::print(wide), 1);
+
+    QString line = "合计金额12013-05-01";
+    for (const char *column : {"jddm", "jdhm", "cyrmc", "cyrsbh", "spfmc", "spfsbh"}) line += list().text(1, column);
+    const QStringList pages = pages_printed();
+    ASSERT_EQ(pages.size(), 1);
+    EXPECT_TRUE(pages[0].startsWith("恢复明细数据") && pages[0].endsWith(plain(line + "1,150.00"))) << qPrintable(pages[0]);
+}
+
 TEST_F(queries, export_their_list_under_the_conditions_that_found_it)
 {
     // clang-format off

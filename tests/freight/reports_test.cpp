@@ -2,6 +2,9 @@
 #include "tests/freight/printed_page.h"
 
 #include "ftadmin/w_xtgl_fpbf.h"
+#include "ftcommon/issuing/invoice_voiding.h"
+#include "ftcommon/issuing/original_invoice.h"
+#include "ftparts/invoice_restore.h"
 #include "ftreports/stock_table.h"
 #include "ftreports/w_qdgl_fplycybb.h"
 #include "ftreports/w_qdgl_fpqd.h"
@@ -76,14 +79,14 @@ protected:
             "INSERT INTO section (code, first, count, bought, buyer) VALUES ('9900123456', 501, 10, '20130601', '张三')"));
         issue({6, 1});
         issue({6, 12}, {"运费", "保险费", "镕堃费"});
-        void_entered(main.decimal(1, "hjje"));
-        EXPECT_TRUE(rt::sqlca.finish(
-            rt::sqlca.execute("UPDATE t09fpmx SET fpbz = '1', zfrq = kprq, zfsj = kpsj, zfr = '王五' WHERE jdhm = '00000004'")));
+        void_entered();
         issue({6, 30});
         set_clock(QDateTime(QDate(2013, 7, 2), QTime(9, 0)));
         for (int blank = 0; blank < 2; ++blank) {
             enter_next();
-            void_entered(rt::decimal());
+            start_void_record(main, main.text(1, "jddm"), main.text(1, "jdhm"), rt::now());
+            EXPECT_EQ(told(check_void_record(main)), "");
+            EXPECT_EQ(void_blank(main).reason, "");
         }
         issue({7, 3});
     }
@@ -97,11 +100,7 @@ protected:
         EXPECT_EQ(outcome.result, issue_outcome::issued) << qPrintable(outcome.disk_text);
     }
 
-    void void_entered(const rt::nullable<rt::decimal> &total)
-    {
-        EXPECT_TRUE(
-            service.of_fpkj_blankoutinvo(gs_dkdw_dm, true, main.text(1, "jddm"), main.text(1, "jdhm"), total, rt::now(), gs_yhmc, info));
-    }
+    void void_entered() { EXPECT_EQ(void_issued(main.text(1, "jddm"), main.text(1, "jdhm")).reason, ""); }
 
     template <class Window>
     static Window &opened(const QString &class_name)
@@ -144,6 +143,8 @@ protected:
 
     static QString printed_text(const rt::store &dw_print) { return text_in({0, 0, 1000, 1000}, print_page(dw_print)); }
     QString file(const QString &name) const { return session.folder() + "/" + name; }
+
+    const QString first_code = main.text(1, "jddm");
 };
 
 TEST_F(three_months, the_list_from_the_disk_and_the_export_from_the_database_give_the_same_file)
@@ -187,6 +188,42 @@ TEST_F(three_months, the_list_from_the_disk_and_the_export_from_the_database_giv
     expect_message("查询数据失败！");
     click(exported.cb_query);
     EXPECT_FALSE(exported.cb_backup.is_enabled());
+}
+
+TEST_F(three_months, both_files_and_the_restore_agree_on_negative_and_voided_invoices)
+{
+    const auto reverse = [this](const QString &number) {
+        ASSERT_TRUE(start_reversal(invoice, first_code, number, false, info)) << qPrintable(info);
+        EXPECT_EQ(told(invoice_rules {.sign = -1, .ib_check_data = false}.check(invoice)), "");
+        EXPECT_EQ(invoice_issue().issue(invoice).result, issue_outcome::issued);
+    };
+    reverse("00000001");
+    reverse("00000002");
+    void_entered();
+
+    auto &list = opened<w_qdgl_fpqd>("w_qdgl_fpqd");
+    click(list.cb_query);
+    EXPECT_EQ(column_of(list.dw_show, "fpbz"), "1 1 0 2 1");
+    EXPECT_EQ(column_of(list.dw_show, "hjje"), "0 0 90.09 -90.09 -180.18");
+    expect_file(file("list.XML"));
+    expect_message("清单生成完毕！");
+    click(list.cb_save);
+    click(list.cb_exit);
+
+    auto &exported = opened<w_xtgl_fpbf>("w_xtgl_fpbf");
+    const auto export_as = [&](const QString &name) {
+        click(exported.cb_query);
+        expect_file(file(name));
+        expect_message("发票明细导出完毕！");
+        click(exported.cb_backup);
+        return rt::read_file(name);
+    };
+    EXPECT_EQ(export_as("issued.XML"), rt::read_file("list.XML"));
+
+    EXPECT_TRUE(rt::sqlca.finish(rt::sqlca.execute("DELETE FROM t09fpmx") && rt::sqlca.execute("DELETE FROM t09fpmxqtxm1")));
+    rt::store restored("d_xxjh_hfmxsj");
+    EXPECT_FALSE(restore_invoices({&condition_form::composite(), query_period::this_month()}, restored).failed);
+    EXPECT_EQ(export_as("restored.XML"), rt::read_file("list.XML"));
 }
 
 TEST_F(three_months, the_list_keeps_its_month_through_a_refused_one_and_tells_what_it_could_not_read)
