@@ -70,7 +70,7 @@ void require_closed_root(const std::vector<tag> &tags)
     if (std::ranges::none_of(tags, closes_root)) throw unreadable();
 }
 
-/// What attributes say of a record's part is not known, and passing it over would change the invoice.
+/// What attributes say of a record or its part is not known, and passing it over would lose or change an invoice.
 std::vector<element> parts_of(element whole, QStringView name)
 {
     std::vector<element> parts = elements(whole, name);
@@ -98,6 +98,7 @@ invoice_record record_of(element row)
 
     const std::vector<element> lists = parts_of(row, u"child_row_qtxm");
     if (lists.empty()) return record;
+    if (lists.size() > 1) throw unreadable(); // the first one alone would make an invoice over too little
     for (const element fee : parts_of(lists.front(), u"child_qtxm"))
         record.fees.push_back({text_in(fee, u"xmmc"), number_in(fee, u"sjje"), text_in(fee, u"sfhs") != "0"});
     return record;
@@ -110,8 +111,7 @@ try {
     require_closed_root(tags);
 
     std::vector<invoice_record> records;
-    for (const element row : elements(tags, u"fpmx_row"))
-        if (row.front().is_plain) records.push_back(record_of(row));
+    for (const element row : parts_of(tags, u"fpmx_row")) records.push_back(record_of(row));
     return records;
 } catch (const unreadable &) {
     return {};

@@ -1,6 +1,6 @@
 #include "ftbatch/w_plkj_czjg.h"
 
-#include "ftcommon/invoice/nvo_fpmx2skpxx.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "ftvoid/invoice_reprint.h"
 #include "runtime/windows/dialogs.h"
 
@@ -14,12 +14,7 @@ w_plkj_czjg::w_plkj_czjg(const result_layout &layout)
 }
 
 /// The invoices are printed as the disk holds them, so it has to answer.
-void w_plkj_czjg::ue_open()
-{
-    QDateTime day, time;
-    QString failure;
-    cb_print.enable(nvo_fpmx2skpxx().of_read_skp_time(true, day, time, true, failure));
-}
+void w_plkj_czjg::ue_open() { cb_print.enable(read_disk_time().has_value()); }
 
 void w_plkj_czjg::print()
 {

@@ -1,6 +1,7 @@
 #include "ftbatch/w_plkj_fpmx.h"
 
 #include "ftcommon/issuing/invoice_issue.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "runtime/windows/dialogs.h"
 
 w_plkj_fpmx::w_plkj_fpmx() : w_invoice_entry("w_plkj_fpmx", "发票明细", rt::window_kind::response)
@@ -33,7 +34,7 @@ void w_plkj_fpmx::read_parameter()
 void w_plkj_fpmx::ue_open()
 {
     const rt::wait_pointer wait;
-    if (!wf_dzkj_read_time()) {
+    if (!read_disk_time()) {
         close_window();
         return;
     }

@@ -1,6 +1,7 @@
 #include "ftsingle/w_dzkj.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "ftcommon/print/numbered_form.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
@@ -20,9 +21,7 @@ void w_dzkj::ue_open()
 {
     const rt::wait_pointer wait;
     dw_main.insert_row();
-    QString failure;
-    const std::optional<QDateTime> now = wf_dzkj_read_time();
-    if (now && iuo_skpxx.of_check_skp_qysj(*now, true, failure))
+    if (read_time_in_use())
         set_up();
     else
         close_window();
@@ -55,7 +54,7 @@ bool w_dzkj::wf_dzkj_add_fpmx()
         wf_dzkj_msgerr(*refused);
         return false;
     }
-    const std::optional<QDateTime> now = wf_dzkj_read_time();
+    const std::optional<QDateTime> now = read_disk_time();
     if (!now) return false;
 
     start_invoice(invoice, code, number, *now);
@@ -103,7 +102,7 @@ void w_dzkj::show_issued(const issue_outcome &outcome)
 /// The pick lists learn from the invoice.
 void w_dzkj::wf_dzkj_update()
 {
-    if (const std::optional<QDateTime> now = wf_dzkj_read_time()) pick_lists.record_use(invoice, *now);
+    if (const std::optional<QDateTime> now = read_disk_time()) pick_lists.record_use(invoice, *now);
 }
 
 void w_dzkj::print()

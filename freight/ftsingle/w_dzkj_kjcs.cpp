@@ -1,6 +1,7 @@
 #include "ftsingle/w_dzkj_kjcs.h"
 
 #include "ftcommon/invoice/invoice_tables.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "ftparts/invoice_list.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
@@ -41,9 +42,7 @@ w_dzkj_kjcs::w_dzkj_kjcs() : w_ancestor("w_dzkj_kjcs", "负数发票开具", {33
 void w_dzkj_kjcs::ue_open()
 {
     dw_main.insert_row();
-    QDateTime day, time;
-    QString failure;
-    if (iuo_skpxx.of_read_skp_time(true, day, time, true, failure))
+    if (read_disk_time())
         em_fpdm.set_focus();
     else
         close_window();

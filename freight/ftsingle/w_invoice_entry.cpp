@@ -44,14 +44,6 @@ void w_invoice_entry::fix_carrier()
     }
 }
 
-std::optional<QDateTime> w_invoice_entry::wf_dzkj_read_time()
-{
-    QDateTime day, time;
-    QString failure;
-    if (!iuo_skpxx.of_read_skp_time(true, day, time, true, failure)) return {};
-    return time;
-}
-
 bool w_invoice_entry::wf_dzkj_initial_datastore()
 {
     pick_lists.offer(dw_main, dw_qtxm1);

@@ -23,8 +23,6 @@ public:
 protected:
     w_invoice_entry(const QString &class_name, const QString &title, rt::window_kind kind = rt::window_kind::sheet);
 
-    /// The disk's clock; none when it cannot be read, of which the operator has been told.
-    std::optional<QDateTime> wf_dzkj_read_time();
     /// Fills the pick lists and reads the disk's tax rates; false when these cannot be read.
     bool wf_dzkj_initial_datastore();
     /// Takes over what is being typed.

@@ -1,7 +1,7 @@
 #include "ftvoid/w_fpzf_fpbd.h"
 
 #include "ftcommon/helpers/nvo_common.h"
-#include "ftcommon/invoice/nvo_fpmx2skpxx.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
 
@@ -15,12 +15,7 @@ w_fpzf_fpbd::w_fpzf_fpbd()
 }
 
 /// The disk has to answer; printing knows no deadline.
-bool w_fpzf_fpbd::may_begin()
-{
-    QDateTime day, time;
-    QString failure;
-    return nvo_fpmx2skpxx().of_read_skp_time(true, day, time, true, failure);
-}
+bool w_fpzf_fpbd::may_begin() { return read_disk_time().has_value(); }
 
 void w_fpzf_fpbd::print_ticked()
 {

@@ -2,6 +2,7 @@
 
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/issuing/invoice_voiding.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
 
@@ -19,9 +20,7 @@ w_fpzf_zfzz::w_fpzf_zfzz() : w_ancestor("w_fpzf_zfzz", "空白发票单张作废
 
 void w_fpzf_zfzz::ue_open()
 {
-    QDateTime day, time;
-    QString failure;
-    if (iuo_skpxx.of_read_skp_time(true, day, time, true, failure) && iuo_skpxx.of_check_skp_qysj(day, true, failure))
+    if (read_time_in_use())
         show_next();
     else
         close_window();
@@ -50,10 +49,9 @@ bool w_fpzf_zfzz::wf_fpzf_add_fpmx()
         wf_fpzf_msgerr(*refused);
         return false;
     }
-    QDateTime day, time;
-    if (!iuo_skpxx.of_read_skp_time(true, day, time, true, failure)) return false;
-    start_void_record(dw_main, code, number, time);
-    return true;
+    const std::optional<QDateTime> now = read_disk_time();
+    if (now) start_void_record(dw_main, code, number, *now);
+    return now.has_value();
 }
 
 void w_fpzf_zfzz::void_shown()

@@ -1,6 +1,7 @@
 #include "ftcommon/invoice/invoice_tables.h"
 #include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/issuing/invoice_voiding.h"
+#include "ftcommon/issuing/number_status.h"
 #include "ftcommon/issuing/original_invoice.h"
 #include "ftvoid/w_fpzf_fpbd.h"
 #include "ftvoid/w_fpzf_plzfzz.h"
@@ -10,7 +11,7 @@
 #include "tests/freight/correcting_client.h"
 
 #include <csignal>
-#include <random>
+#include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -272,45 +273,62 @@ TEST_F(voiding, windows_close_after_the_deadline_but_that_for_reprints)
     EXPECT_TRUE(rt::find_window("w_fpzf_fpbd"));
 }
 
-TEST_F(voiding, killed_at_any_moment_calls_nothing_voided_that_the_disk_holds_as_valid)
+/// The database and the disk are both SQLite files: the process is killed when it has written to them that often.
+void die_after_writes(int count)
 {
-    device::disk_file(disk).records().execute("UPDATE section SET count = 60000");
-    std::random_device random;
+    static int left;
+    left = count;
+    const auto write = +[](int file, const void *bytes, size_t size, off_t at) {
+        if (left-- == 0) ::raise(SIGKILL);
+        return ::pwrite(file, bytes, size, at);
+    };
+    sqlite3_vfs *files = sqlite3_vfs_find(nullptr);
+    for (const char *call : {"pwrite", "pwrite64"}) files->xSetSystemCall(files, call, reinterpret_cast<sqlite3_syscall_ptr>(write));
+}
+
+TEST_F(voiding, killed_at_any_step_calls_nothing_voided_that_the_disk_holds_as_valid)
+{
     const auto reopen = [this] {
         ASSERT_TRUE(rt::sqlca.connect({.file = "database/vorn.db"}));
         log_in();
     };
-    const auto void_until_killed = [&](int told_fd) {
-        reopen();
-        while (::write(told_fd, "1", 1) == 1 && void_issued(code, issue()).is_voided()) {
-            enter_next();
-            start_void_record(main, code, QString(main.text(1, "jdhm")), rt::now());
-            void_blank(main);
-        }
-        ::_exit(1);
-    };
-    for (int tries = 6; tries > 0; --tries) { // --gtest_repeat makes more
+    const auto is_killed = [&](int writes, const std::function<void()> &act) {
         nvo_skpcmd().of_public_closedisk(0);
         rt::sqlca.disconnect();
-        int ends[2], status = 0;
-        ASSERT_EQ(::pipe(ends), 0);
         const pid_t child = ::fork();
-        if (child == 0) void_until_killed(ends[1]);
-        ::close(ends[1]);
-        char begun;
-        for (int round = 0; round < 2; ++round) EXPECT_EQ(::read(ends[0], &begun, 1), 1);
-        ::usleep(useconds_t(random() % 80000));
-        ::kill(child, SIGKILL);
+        if (child == 0) {
+            reopen();
+            die_after_writes(writes);
+            act();
+            ::_exit(0);
+        }
+        int status = 0;
         ::waitpid(child, &status, 0);
-        ::close(ends[0]);
-        EXPECT_TRUE(WIFSIGNALED(status)) << "the child ended by itself";
         reopen();
+        return WIFSIGNALED(status);
+    };
+    constexpr int stride = 6; // a void takes some 40 writes; --gtest_shuffle --gtest_repeat=6 tries each
+    for (const bool is_blank : {true, false}) {
+        SCOPED_TRACE(is_blank ? "blank" : "issued");
+        QString number;
+        int writes = testing::UnitTest::GetInstance()->random_seed() % stride;
+        for (bool was_killed = true; was_killed; writes += stride) {
+            if (number.isEmpty()) {
+                enter_next();
+                number = is_blank ? QString(main.text(1, "jdhm")) : issue();
+            }
+            start_void_record(main, code, number, rt::now());
+            was_killed = is_killed(writes, [&] { is_blank ? void_blank(main) : void_issued(code, number); });
+
+            QString flag, status;
+            rt::sqlca.select("SELECT fpbz FROM t09fpmx WHERE jdhm = ?", number).into(flag);
+            ASSERT_TRUE(nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, true, info));
+            EXPECT_TRUE(flag != "1" || is_voided(status)) << "after " << writes << " writes";
+            EXPECT_TRUE(flag == "1" || was_killed) << "a void after a killed one goes through";
+            if (is_voided(status)) number.clear();
+        }
+        EXPECT_GE(writes, 2 * stride) << "it was never killed";
     }
-    const QString on_disk = flags_on_disk();
-    QString number;
-    rt::cursor voided = rt::sqlca.open_cursor("SELECT jdhm FROM t09fpmx WHERE fpbz = '1'");
-    while (voided.fetch(number)) EXPECT_EQ(on_disk.mid(number.toInt() - 100001, 1), "1") << qPrintable(number);
-    EXPECT_FALSE(number.isEmpty());
 }
 
 // --- Reprints

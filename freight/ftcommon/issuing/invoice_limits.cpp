@@ -1,20 +1,14 @@
 #include "ftcommon/issuing/invoice_rules.h"
 
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
+#include "ftcommon/issuing/disk_refusals_p.h"
 #include "ftcommon/issuing/issuing_period.h"
 #include "ftcommon/issuing/number_status.h"
 #include "globals.h"
-#include "runtime/core/text.h"
 
 // --- What the disk allows and has used up
 
-static invoice_refusal told(const QString &message) { return {.message = message, .title = "提示信息"}; }
-
-static invoice_rules::outcome locked_by(const QString &reason)
-{
-    if (reason.isEmpty()) return {};
-    return invoice_refusal {.message = reason, .stop = true, .title = "提示信息"};
-}
+static invoice_rules::outcome locked_by(const QString &reason) { return reason.isEmpty() ? invoice_rules::outcome() : locked(reason); }
 
 static QString refusal_of(const QString &status, const QString &code, const QString &number, number_use use)
 {
@@ -23,8 +17,6 @@ static QString refusal_of(const QString &status, const QString &code, const QStr
     if (is_issued(status)) return named + " 的发票已经开具，不能对此张发票再次" + act + "！";
     return unusable_number(status, code, number) + "，不能" + act + "此张发票！";
 }
-
-static QString money(const rt::decimal &amount) { return rt::format(amount, "###,##0.00"); }
 
 /// Why the amount is too high; "" when it is not. Negative invoices have a limit of their own together, and none singly.
 static QString check_amount(const rt::decimal &amount, const invoice_rules &by)
@@ -53,20 +45,13 @@ invoice_rules::outcome invoice_rules::check_number(const QString &code, const QS
 invoice_rules::outcome check_blank_number(const QString &code, const QString &number, number_use use)
 {
     QString status, failure;
-    if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) {
-        invoice_refusal unanswered = told(failure);
-        unanswered.leave = true;
-        return unanswered;
-    }
+    if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) return unanswered(failure);
     return locked_by(status == "10" ? check_deadline() : refusal_of(status, code, number, use));
 }
 
 invoice_rules::outcome invoice_rules::check_limits(const invoice_stores &invoice) const
 {
     const rt::decimal net = invoice.main.decimal(invoice.main.current_row(), "hjje").value_or({}).absolute();
-    invoice_refusal refused = told(check_amount(net, *this));
-    refused.grid = &invoice.fee_items;
-    refused.row = 1;
-    refused.column = "sjje";
-    return refused.message.isEmpty() ? outcome() : refused;
+    const QString too_high = check_amount(net, *this);
+    return too_high.isEmpty() ? outcome() : told(too_high, &invoice.fee_items, 1, "sjje");
 }

@@ -18,15 +18,28 @@ QString check_deadline()
     return check_deadline(today, allowed);
 }
 
-bool may_begin_issuing()
+std::optional<QDateTime> read_disk_time()
 {
-    nvo_fpmx2skpxx disk;
-    monitoring_data allowed;
     QDateTime today, now;
     QString failure;
-    if (!disk.of_read_skp_time(true, today, now, true, failure) || !disk.of_check_skp_qysj(today, true, failure)) return false;
-    if (!disk.of_read_skp_jksj(true, allowed, true, failure)) return false;
-    const QString refusal = check_deadline(today, allowed);
+    if (!nvo_fpmx2skpxx().of_read_skp_time(true, today, now, true, failure)) return {};
+    return now;
+}
+
+std::optional<QDateTime> read_time_in_use()
+{
+    const std::optional<QDateTime> now = read_disk_time();
+    QString failure;
+    return now && nvo_fpmx2skpxx().of_check_skp_qysj(*now, true, failure) ? now : std::nullopt;
+}
+
+bool may_begin_issuing()
+{
+    const std::optional<QDateTime> now = read_time_in_use();
+    monitoring_data allowed;
+    QString failure;
+    if (!now || !nvo_fpmx2skpxx().of_read_skp_jksj(true, allowed, true, failure)) return false;
+    const QString refusal = check_deadline(*now, allowed);
     if (!refusal.isEmpty()) rt::message_box("提示信息", refusal);
     return refusal.isEmpty();
 }

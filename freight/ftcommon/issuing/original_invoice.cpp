@@ -1,10 +1,10 @@
 #include "ftcommon/issuing/original_invoice.h"
 
+#include "ftcommon/issuing/disk_refusals_p.h"
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/issuing/invoice_rules.h"
 #include "ftcommon/issuing/number_status.h"
-#include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 
 namespace {
@@ -31,11 +31,6 @@ void turn_into_negative(rt::store &main, const QString &code, const QString &num
     stamp_invoice(main, code, number, time);
     for (const auto &[column, value] : cells) main.set(1, column, value);
     for (const char *column : {"xmje1", "xmje2", "hjje", "se", "jshj"}) main.set(1, column, -main.decimal(1, column).value_or({}));
-}
-
-invoice_refusal unanswered(const QString &message, const QString &title = "提示信息")
-{
-    return {.message = message, .leave = true, .title = title};
 }
 
 } // namespace
@@ -85,7 +80,7 @@ invoice_rules::outcome invoice_rules::check_original_status(const invoice_stores
     const bool is_asked = status == "11" && allowed.jcypbz != 1;
     if (is_asked && confirms && confirms(fault + "，是否对此张发票开具负数发票？")) return {};
     const QString message = is_asked ? QString() : fault + "，不能对此张发票开具负数发票！";
-    return invoice_refusal {.message = message, .grid = &invoice.main, .row = row, .column = "tpdm", .title = "提示信息"};
+    return told(message, &invoice.main, row, "tpdm");
 }
 
 invoice_rules::outcome invoice_rules::check_original_amount(const invoice_stores &invoice, QDate &issued) const
@@ -104,23 +99,20 @@ invoice_rules::outcome invoice_rules::check_original_amount(const invoice_stores
     const rt::decimal most = original.main.decimal(1, "hjje").value_or({}).absolute();
     if (!most.is_zero() && amount > most) {
         const QString message = QString("发票金额合计(￥%1元)不能大于原始发票金额合计(￥%2元)！");
-        return invoice_refusal {message.arg(rt::format(amount, "###,##0.00"), rt::format(most, "###,##0.00")), &invoice.fee_items, 1,
-                                "xmmc"};
+        return invoice_refusal {message.arg(money(amount), money(most)), &invoice.fee_items, 1, "xmmc"};
     }
 
     // The disk's record of a positive invoice names the latest one that reversed it.
     const QString reversing_code = original.main.text(1, "tpdm"), reversing_number = original.main.text(1, "tphm");
     if (reversing_code.isEmpty() || reversing_number.isEmpty()) return {};
     if (!disk.of_skp_getinvostatus(true, reversing_code, reversing_number, status, false, failure))
-        return invoice_refusal {.message = failure, .grid = &invoice.fee_items, .row = 1, .column = "xmmc", .title = "提示信息"};
+        return told(failure, &invoice.fee_items, 1, "xmmc");
     if (!is_issued(status)) return {};
-    return invoice_refusal {.message = named_invoice(code, number) + " 的发票已经开具过负数发票，不能再次开具负数发票！",
-                            .title = "提示信息"};
+    return told(named_invoice(code, number) + " 的发票已经开具过负数发票，不能再次开具负数发票！");
 }
 
 invoice_rules::outcome invoice_rules::check_original_day(const QDate &issued) const
 {
-    const auto locked = [](const QString &message) { return invoice_refusal {.message = message, .stop = true, .title = "提示信息"}; };
     nvo_fpmx2skpxx disk;
     monitoring_data allowed;
     QDateTime day, time;
