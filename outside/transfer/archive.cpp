@@ -1,6 +1,7 @@
 #include "outside/transfer/archive.h"
 
 #include "runtime/core/files.h"
+#include "runtime/core/text.h"
 
 #include <QBuffer>
 #include <QDateTime>
@@ -12,6 +13,7 @@
 #include <minizip/zip.h>
 
 #include <algorithm>
+#include <climits>
 #include <cstdio>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -20,7 +22,7 @@ namespace archive {
 
 namespace {
 
-constexpr qint64 block_size = 1 << 20;
+constexpr qint64 block_size = 1 << 16;
 const QString draft_suffix = ".unpacking";
 
 QIODevice &device_of(void *stream) { return *static_cast<QIODevice *>(stream); }
@@ -43,6 +45,44 @@ zlib_filefunc64_def on_device {
     .zerror_file = [](void *, void *) { return 0; },
     .opaque = nullptr,
 };
+
+/// The archive that `fill` writes; empty when that fails.
+template <class Fill>
+QByteArray new_archive(Fill fill)
+{
+    QBuffer bytes;
+    bytes.open(QIODevice::ReadWrite);
+    const zipFile zip = zipOpen2_64(&bytes, APPEND_STATUS_CREATE, nullptr, &on_device);
+    const bool is_whole = zip && fill(zip);
+    return zipClose(zip, nullptr) == ZIP_OK && is_whole ? bytes.data() : QByteArray();
+}
+
+/// Undoes the traditional cipher of zip archives. A wrong password shows only in the file's checksum.
+QByteArray deciphered(QByteArray bytes, const QByteArray &password)
+{
+    constexpr int lead_in = 12;
+    const auto crc_step = [](quint32 sum, quint8 byte) {
+        sum ^= byte;
+        for (int bit = 0; bit < 8; ++bit) sum = (sum >> 1) ^ (sum & 1 ? 0xEDB88320 : 0);
+        return sum;
+    };
+    quint32 keys[] {0x12345678, 0x23456789, 0x34567890};
+    const auto stir = [&](quint8 plain) {
+        keys[0] = crc_step(keys[0], plain);
+        keys[1] = (keys[1] + quint8(keys[0])) * 134775813 + 1;
+        keys[2] = crc_step(keys[2], quint8(keys[1] >> 24));
+    };
+    for (const char byte : password) stir(quint8(byte));
+    for (char &byte : bytes) {
+        const quint32 seed = keys[2] | 2;
+        byte ^= char((seed * (seed ^ 1)) >> 8);
+        stir(quint8(byte));
+    }
+    return bytes.mid(lead_in);
+}
+
+/// Chinese desktops write names in GBK.
+QString name_from(const QByteArray &bytes) { return bytes.isValidUtf8() ? QString::fromUtf8(bytes) : rt::from_gbk(bytes); }
 
 /// An archive that is read file by file.
 class reader
@@ -69,8 +109,8 @@ public:
             if (!go_to(all.size())
                 || unzGetCurrentFileInfo64(zip_.get(), &about, name.data(), uLong(name.size()), nullptr, 0, nullptr, 0) != UNZ_OK)
                 return {};
-            all.push_back({QString::fromUtf8(name.constData(), qsizetype(about.size_filename)), about.uncompressed_size,
-                           unsigned(about.external_fa >> 16)});
+            all.push_back(
+                {name_from(name.left(qsizetype(about.size_filename))), about.uncompressed_size, unsigned(about.external_fa >> 16)});
         }
         return all;
     }
@@ -78,18 +118,46 @@ public:
     /// Copies the file at that place, as long as there is room; its checksum must be right.
     bool copy(std::size_t place, const QByteArray &password, QIODevice &target, qint64 &room)
     {
-        if (!go_to(place) || unzOpenCurrentFilePassword(zip_.get(), password.isEmpty() ? nullptr : password.constData()) != UNZ_OK)
-            return false;
+        constexpr uLong is_enciphered = 1;
         unz_file_info64 about {};
-        unzGetCurrentFileInfo64(zip_.get(), &about, nullptr, 0, nullptr, 0, nullptr, 0);
+        if (!go_to(place) || unzGetCurrentFileInfo64(zip_.get(), &about, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) return false;
+        if (about.compression_method != 0 && about.compression_method != Z_DEFLATED) return false;
+        if (about.flag & is_enciphered) {
+            QByteArray open_archive = without_password(about, password, room + block_size);
+            QBuffer bytes(&open_archive);
+            return reader(bytes).copy(0, {}, target, room);
+        }
+        return unzOpenCurrentFile(zip_.get()) == UNZ_OK && read_into(target, room) && unztell64(zip_.get()) == about.uncompressed_size
+            && unzCloseCurrentFile(zip_.get()) == UNZ_OK;
+    }
+
+private:
+    bool read_into(QIODevice &target, qint64 &room)
+    {
         QByteArray block(block_size, Qt::Uninitialized);
         int size = 0;
         while ((size = unzReadCurrentFile(zip_.get(), block.data(), block_size)) > 0)
             if ((room -= size) < 0 || target.write(block.constData(), size) != size) return false;
-        return size == 0 && unztell64(zip_.get()) == about.uncompressed_size && unzCloseCurrentFile(zip_.get()) == UNZ_OK;
+        return size == 0;
     }
 
-private:
+    /// The library is built without deciphering, so it gets the current file, still packed, as an archive of its own.
+    QByteArray without_password(const unz_file_info64 &about, const QByteArray &password, qint64 room)
+    {
+        constexpr int raw = 1;
+        QBuffer stored;
+        stored.open(QIODevice::WriteOnly);
+        if (unzOpenCurrentFile2(zip_.get(), nullptr, nullptr, raw) != UNZ_OK || !read_into(stored, room)) return {};
+        const QByteArray plain = deciphered(stored.data(), password);
+        return new_archive([&](zipFile zip) {
+            return zipOpenNewFileInZip2(zip, "file", nullptr, nullptr, 0, nullptr, 0, nullptr, int(about.compression_method),
+                                        Z_DEFAULT_COMPRESSION, raw)
+                    == ZIP_OK
+                && zipWriteInFileInZip(zip, plain.constData(), unsigned(plain.size())) == ZIP_OK
+                && zipCloseFileInZipRaw64(zip, about.uncompressed_size, about.crc) == ZIP_OK;
+        });
+    }
+
     bool go_to(std::size_t place)
     {
         if (place < place_ && unzGoToFirstFile(zip_.get()) != UNZ_OK) return false;
@@ -117,10 +185,11 @@ bool add(zipFile zip, const entry &one)
         && zipWriteInFileInZip(zip, one.content.constData(), unsigned(one.content.size())) == ZIP_OK && zipCloseFileInZip(zip) == ZIP_OK;
 }
 
+/// A file in the place of the folder itself would have its draft outside.
 bool stays_inside(const QString &name)
 {
     static const QRegularExpression leads_out("^$|^/|^[A-Za-z]:|(^|/)\\.\\.(/|$)|\\x00");
-    return !name.contains(leads_out);
+    return !name.contains(leads_out) && (name.endsWith('/') || QDir::cleanPath(name) != ".");
 }
 
 /// One archive on its way into a folder. What it has not put in place goes with it.
@@ -148,7 +217,7 @@ public:
         for (const reader::header &entry : *entries) {
             const QString name = QString(entry.name).replace('\\', '/'), key = QDir::cleanPath(name).toLower();
             const bool is_own = !names.contains(key) && !key.contains(draft_suffix);
-            if (!is_own || !stays_inside(name) || S_ISLNK(entry.mode) || entry.size > room) return false;
+            if (!is_own || name.size() > PATH_MAX || !stays_inside(name) || S_ISLNK(entry.mode) || entry.size > room) return false;
             names << key;
             room -= entry.size;
             items_.push_back({.place = items_.size(),
@@ -229,11 +298,7 @@ private:
 
 QByteArray packed(const std::vector<entry> &entries)
 {
-    QBuffer bytes;
-    bytes.open(QIODevice::ReadWrite);
-    const zipFile zip = zipOpen2_64(&bytes, APPEND_STATUS_CREATE, nullptr, &on_device);
-    const bool is_whole = zip && std::ranges::all_of(entries, [zip](const entry &one) { return add(zip, one); });
-    return zipClose(zip, nullptr) == ZIP_OK && is_whole ? bytes.data() : QByteArray();
+    return new_archive([&](zipFile zip) { return std::ranges::all_of(entries, [zip](const entry &one) { return add(zip, one); }); });
 }
 
 std::optional<QByteArray> file_in(const QByteArray &zip, const QString &name, qint64 most_bytes)

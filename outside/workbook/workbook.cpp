@@ -1,5 +1,6 @@
 #include "outside/workbook/workbook.h"
 
+#include "outside/switchboard/switchboard.h"
 #include "outside/workbook/cell_texts_p.h"
 #include "runtime/core/files.h"
 
@@ -53,6 +54,7 @@ workbook::look workbook::look::over(const look &below) const
 
 bool workbook::open(const QString &file)
 {
+    if (const auto answer = switchboard::ask("open", {file})) return answer->result;
     QFile source(rt::path(file));
     if (!source.open(QIODevice::ReadOnly) || source.atEnd()) return false;
     for (long row = 1; !source.atEnd(); ++row) {

@@ -1,3 +1,4 @@
+#include "outside/switchboard/switchboard.h"
 #include "outside/workbook/cell_texts_p.h"
 #include "outside/workbook/workbook.h"
 #include "runtime/core/files.h"
@@ -156,6 +157,7 @@ lxw_format *xlsx_file::make_format(const style &wanted)
 
 bool workbook::saveas(const QString &file) const
 {
+    if (const auto answer = switchboard::ask("saveas", {file})) return answer->result;
     QTemporaryFile packed;
     return packed.open() && xlsx_file(*this).write_to(packed.fileName()) && rt::copy_file(packed.fileName(), file);
 }

@@ -1,6 +1,7 @@
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/spreadsheet/packed_conditions.h"
 #include "ftcontrols/uo_controls.h"
+#include "outside/switchboard/switchboard.h"
 #include "outside/workbook/workbook.h"
 #include "tests/freight/exported_sheet.h"
 
@@ -223,6 +224,11 @@ TEST_F(spreadsheet, a_save_that_fails_is_told_and_leaves_the_old_file)
     rt::write_file("temp/vorn09", "no folder");
     expect_failing_export(save);
     rt::remove_file("temp/vorn09");
+
+    for (const char *entry : {"open", "saveas"}) {
+        switchboard::answer(entry, {.result = false});
+        expect_failing_export(save);
+    }
 
     add({{}, {}, {}, {}, QString(40000, 'x')}); // more than a cell holds
     expect_failing_export(save);

@@ -14,10 +14,10 @@ namespace {
 class transfer : public testing::Test
 {
 protected:
-    bool unpack(const QByteArray &zip)
+    bool unpack(const QByteArray &zip, const QString &password = "")
     {
         EXPECT_TRUE(rt::write_file("in.zip", zip));
-        return control.extracefile("in.zip", "temp", "");
+        return control.extracefile("in.zip", "temp", password);
     }
 
     QStringList all_files() const
@@ -53,6 +53,7 @@ TEST_F(transfer, a_hostile_archive_changes_nothing)
     rt::make_folder("ini");
     rt::write_file("temp/good", "old");
     rt::write_file("in.zip", "");
+    rt::write_file("beside.unpacking", "");
     running_server::set_transfer("UnpackMegabytes", "1");
     const QStringList before = all_files();
     const QByteArray large(2 << 20, 'x');
@@ -62,6 +63,7 @@ TEST_F(transfer, a_hostile_archive_changes_nothing)
     for (const QString name :
          {"../x", "a/../../x", "..\\x", "/x", "\\x", "C:x", "GOOD", "./good", "good/x", "folder", "good.unpacking", "."})
         hostile.push_back(after_good({name, "x"}));
+    hostile.push_back(after_good({QString("a/").repeated(32'000) + "x", "x"}));
     hostile.push_back(after_good({"link", "..", 0120777}));
     hostile.push_back(after_good({"large", large}));
     hostile.push_back(after_good({"lies about its size", large}).replace(QByteArray("\0\0\x20\0", 4), QByteArray("\0\0\x01\0", 4)));
@@ -74,6 +76,35 @@ TEST_F(transfer, a_hostile_archive_changes_nothing)
         EXPECT_EQ(all_files(), before) << i;
         EXPECT_EQ(content("temp/good"), "old") << i;
     }
+}
+
+TEST_F(transfer, an_archive_with_a_password_opens_with_that_alone)
+{
+    // Made by a zip program: a stored and a packed file under the password "word", and one without.
+    const QByteArray zip = QByteArray::fromBase64(
+        "UEsDBAoACQAAAEVpml3sGiEiFwAAAAsAAAAEAAAAbm90ZRrax/EO5FoYkJf1zau8LFX/Msu1iqZeUEsHCOwaISIXAAAACwAAAFBLAwQUAAkACABtaZpdVVR57CEA"
+        "AAB4BQAABAAAAGxvbme1K207IgTWtDJkIUgOWabrfsSPeC1C85AVAuf/Ar/BYiFQSwcIVVR57CEAAAB4BQAAUEsDBAoAAAAAAG5pml2kg3CkBAAAAAQAAAAFAAAA"
+        "cGxhaW5vcGVuUEsBAh4DCgAJAAAARWmaXewaISIXAAAACwAAAAQAAAAAAAAAAQAAAKSBAAAAAG5vdGVQSwECHgMUAAkACABtaZpdVVR57CEAAAB4BQAABAAAAAAA"
+        "AAABAAAApIFJAAAAbG9uZ1BLAQIeAwoAAAAAAG5pml2kg3CkBAAAAAQAAAAFAAAAAAAAAAEAAACkgZwAAABwbGFpblBLBQYAAAAAAwADAJcAAADDAAAAAAA=");
+    for (const char *wrong : {"", "Word"}) EXPECT_FALSE(unpack(zip, wrong));
+    EXPECT_EQ(rt::files_in("temp", "*"), QStringList());
+    ASSERT_TRUE(unpack(zip, "word"));
+    EXPECT_EQ(content("temp/note") + content("temp/plain"), "secret textopen");
+    EXPECT_EQ(content("temp/long"), QByteArray("运费 ").repeated(200));
+
+    for (qsizetype at = 0; at < zip.size(); at += 7) {
+        QByteArray damaged = zip;
+        damaged[at] ^= 0x55;
+        unpack(damaged, "word"); // many bytes do not matter
+        EXPECT_EQ(content("temp/note") + content("temp/plain"), "secret textopen") << at;
+        EXPECT_EQ(content("temp/long"), QByteArray("运费 ").repeated(200)) << at;
+    }
+}
+
+TEST_F(transfer, names_in_an_archive_may_be_in_gbk)
+{
+    ASSERT_TRUE(unpack(archive::packed({{"NAME.txt", "x"}}).replace("NAME", rt::to_gbk("说明"))));
+    EXPECT_EQ(content("temp/说明.txt"), "x");
 }
 
 TEST_F(transfer, unpacking_replaces_a_running_program_and_takes_only_the_right_to_execute)

@@ -239,4 +239,14 @@ TEST_F(updater, a_second_one_ends_at_once_and_errors_have_their_window)
     second.systemerror.raise();
 }
 
+TEST(updater_error_window, ends_the_program_on_request)
+{
+    const rt::testing::session session;
+    expect_window<w_systemerror>("w_systemerror", [](w_systemerror &window) {
+        EXPECT_EXIT(click(window.cb_exit), testing::ExitedWithCode(0), "");
+        window.close_window();
+    });
+    rt::open_response("w_systemerror");
+}
+
 } // namespace

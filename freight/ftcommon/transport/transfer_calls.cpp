@@ -4,15 +4,8 @@
 #include "ftcommon/settings/nvo_profile.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
-#include "runtime/windows/window.h"
 
 static constexpr char download_failed[] = "文件下载失败！";
-
-static bool while_waiting(const std::function<bool()> &method)
-{
-    const please_wait waiting;
-    return method();
-}
 
 bool transfer_calls::call(const char *failure, bool ab_tip1, bool ab_tip2, const std::function<bool()> &method)
 {
