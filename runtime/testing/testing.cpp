@@ -36,8 +36,9 @@
 /// For gtest's messages.
 static std::ostream &operator<<(std::ostream &out, const QString &text) { return out << text.toStdString(); }
 
-/// What the font library keeps until the end of the process is no leak of ours.
-extern "C" const char *__lsan_default_suppressions() { return "leak:libfontconfig"; }
+/// What the font library keeps until the end of the process is no leak of ours, nor what OpenSSL keeps for a thread that
+/// is still ending then.
+extern "C" const char *__lsan_default_suppressions() { return "leak:libfontconfig\nleak:libcrypto"; }
 extern "C" const char *__lsan_default_options() { return "print_suppressions=0"; }
 
 namespace rt::testing {
