@@ -79,9 +79,7 @@ void w_saved_list::modify()
 
 void w_saved_list::delete_ticked()
 {
-    if (shown->row_count() == 0) return;
-    if (ticks->rows().empty()) return rt::message_box("提示信息", "请选择所要删除的记录！");
-    if (!rt::ask("提示信息", "是否删除所选记录？")) return;
+    if (shown->row_count() == 0 || !confirms_deletion(*ticks, "记录")) return;
 
     const bool deleted = entries->delete_ticked();
     follow_change();

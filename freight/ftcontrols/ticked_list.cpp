@@ -1,5 +1,7 @@
 #include "ftcontrols/ticked_list.h"
 
+#include "runtime/windows/dialogs.h"
+
 static constexpr const char *select_all = "全选[&A]", *select_none = "取消[&C]";
 
 ticked_list::ticked_list(rt::grid &list, rt::command_button &select, std::function<void(long)> follow)
@@ -38,4 +40,11 @@ void ticked_list::show_count(long ticked)
 {
     select_.set_text(ticked > 0 ? select_none : select_all);
     follow_(ticked);
+}
+
+bool confirms_deletion(const ticked_list &ticks, const QString &what)
+{
+    if (!ticks.rows().empty()) return rt::ask("提示信息", "是否删除所选" + what + "？");
+    rt::message_box("提示信息", "请选择所要删除的" + what + "！");
+    return false;
 }

@@ -24,3 +24,6 @@ private:
     rt::command_button &select_;
     std::function<void(long)> follow_;
 };
+
+/// Asks whether the ticked rows are to go, or tells that none is ticked; `what` names them: "记录".
+bool confirms_deletion(const ticked_list &ticks, const QString &what);

@@ -8,17 +8,27 @@
 
 using rt::sqlca;
 
-rt::definition notice_list(const QString &condition, const std::vector<rt::argument> &arguments, const QString &date_format)
+rt::definition notice_table()
 {
     // clang-format off
-    rt::definition list {
+    return {
         .columns = {
             rt::text_column("fplx", 4),    rt::text_column("id", 20),     rt::text_column("bt", 255),   rt::datetime_column("fbrq"), rt::text_column("sfbd", 1),
             rt::text_column("nsrsbh", 40), rt::text_column("swjgdm", 40), rt::text_column("skpbh", 30), rt::text_column("sfyd", 1),  rt::text_column("xzbz", 1),
         },
-        .select = "SELECT fplx, id, bt, fbrq, sfbd, nsrsbh, swjgdm, skpbh, sfyd, xzbz FROM tsktzlb WHERE " + condition + " ORDER BY fbrq DESC, id DESC",
-        .arguments = arguments,
+        .table = "tsktzlb",
+        .keys = {"fplx", "id"},
     };
+    // clang-format on
+}
+
+rt::definition notice_list(const QString &condition, const std::vector<rt::argument> &arguments, const QString &date_format)
+{
+    rt::definition list = notice_table();
+    list.select = "SELECT fplx, id, bt, fbrq, sfbd, nsrsbh, swjgdm, skpbh, sfyd, xzbz FROM tsktzlb WHERE " + condition
+                + " ORDER BY fbrq DESC, id DESC";
+    list.arguments = arguments;
+    // clang-format off
     rt::lay_out_list(list, {
         {"序号",     "compute_xh", 160,  {.align = rt::alignment::centre}, rt::row_number},
         {"发布日期", "fbrq",       560,  {.align = rt::alignment::centre, .format = date_format}},

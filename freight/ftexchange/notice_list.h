@@ -6,7 +6,9 @@ class business_exchange;
 
 /// What the freight client's and the hub's lists of notices share.
 
-/// The rows of `tsktzlb` that meet the condition, newest first; the publishing date is shown in that format.
+/// The columns of `tsktzlb`, to write through.
+rt::definition notice_table();
+/// Its rows that meet the condition, newest first; the publishing date is shown in that format.
 rt::definition notice_list(const QString &condition, const std::vector<rt::argument> &arguments, const QString &date_format);
 
 /// What a click on a row does: fetches the notice's text unless it is stored, marks it read and shows it in that

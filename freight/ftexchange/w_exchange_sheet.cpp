@@ -33,3 +33,14 @@ void w_exchange_sheet::show_period(rt::control &first, rt::control &last, const 
     first.set_text(written(period.first));
     last.set_text(written(period.cut_off()));
 }
+
+std::optional<reporting_period> w_exchange_sheet::due_period(rt::control &first, rt::control &last)
+{
+    show_period(first, last);
+    reporting_period period;
+    if (!period.read_days(false, true) || !period.read_today(true)) return {};
+    show_period(first, last, period);
+    if (period.has_days()) return period;
+    rt::message_box("错误信息", "起始日期不应该大于终止日期！");
+    return {};
+}

@@ -4,6 +4,8 @@
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/w_ancestor.h"
 
+#include <optional>
+
 /// The base of the windows that need the tax-control disk: each closes at once when the disk doesn't tell its day.
 class w_exchange_sheet : public w_ancestor
 {
@@ -20,6 +22,8 @@ protected:
 
     /// Puts the days to report into two fields; without a period, zeros.
     static void show_period(rt::control &first, rt::control &last, const reporting_period &period = {});
+    /// Reads the period anew and shows it. None when it can't be read or has no day to report; the operator has been told.
+    static std::optional<reporting_period> due_period(rt::control &first, rt::control &last);
 
 private:
     void ue_open();

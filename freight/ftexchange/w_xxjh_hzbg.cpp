@@ -23,7 +23,7 @@ w_xxjh_hzbg::w_xxjh_hzbg() : w_exchange_sheet("w_xxjh_hzbg", "汇总与变更", 
 void w_xxjh_hzbg::run(rt::command_button &pressed, const operation &what)
 {
     if (confirm(what.question) && (this->*what.work)()) {
-        if (what.moves_period) wf_initialize_date(period.read_today(true) ? period.today : QDate());
+        if (reporting_period disk; what.moves_period) wf_initialize_date(disk.read_today(true) ? disk.today : QDate());
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, what.log_code, "汇总与变更", what.success);
         rt::message_box("提示信息", what.success);
         pressed.disable();
@@ -33,6 +33,7 @@ void w_xxjh_hzbg::run(rt::command_button &pressed, const operation &what)
 
 void w_xxjh_hzbg::wf_initialize_date(const QDate &adate_cur)
 {
+    reporting_period period;
     period.today = adate_cur;
     const bool is_read = adate_cur.isValid() && period.read_days(false, true);
     show_period(sle_qsrq, sle_zzrq, is_read ? period : reporting_period());
@@ -41,10 +42,12 @@ void w_xxjh_hzbg::wf_initialize_date(const QDate &adate_cur)
 
 // --- To the tax office and back
 
+/// While the window stands, a day may end or an online report move the period.
 bool w_xxjh_hzbg::report()
 {
-    return iuo_cmd.of_public_getcurstatus(transfer_disk, true, true)
-        && while_waiting([this] { return report_to_transfer_disk(period.first, period.cut_off()); });
+    if (!iuo_cmd.of_public_getcurstatus(transfer_disk, true, true)) return false;
+    const std::optional<reporting_period> period = due_period(sle_qsrq, sle_zzrq);
+    return period && while_waiting([&] { return report_to_transfer_disk(period->first, period->cut_off()); });
 }
 
 bool w_xxjh_hzbg::write_back_purchases()

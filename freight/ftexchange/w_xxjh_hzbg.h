@@ -43,7 +43,6 @@ private:
     bool copy_time_to_guarded_disk();
     bool copy_time_from_guarded_disk();
 
-    reporting_period period; ///< as it is shown
     nvo_skpcmd iuo_cmd;
     QString told; ///< what the disks have said of a failure
 };

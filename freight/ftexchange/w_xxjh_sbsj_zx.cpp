@@ -1,7 +1,5 @@
 #include "ftexchange/w_xxjh_sbsj_zx.h"
 
-#include "runtime/windows/dialogs.h"
-
 static const rt::registered<w_xxjh_sbsj_zx> two_buttons("w_xxjh_sbsj_zx");
 static const rt::registered<w_xxjh_sbsj_zx1> one_button("w_xxjh_sbsj_zx1");
 
@@ -26,16 +24,6 @@ w_online_report::w_online_report(const QString &class_name, rt::extent inside)
 
 void w_online_report::upload(const QString &question, bool ab_download)
 {
-    if (!wf_initialize_date()) return cb_exit.set_focus();
+    if (!due_period(sle_qsrq, sle_zzrq)) return cb_exit.set_focus();
     if (confirm(question)) ole_inet.of_internet_upload_fpmx("2", true, ab_download, true, true);
-}
-
-bool w_online_report::wf_initialize_date()
-{
-    show_period(sle_qsrq, sle_zzrq);
-    reporting_period period;
-    if (!period.read_days(false, true) || !period.read_today(true)) return false;
-    show_period(sle_qsrq, sle_zzrq, period);
-    if (!period.has_days()) rt::message_box("错误信息", "起始日期不应该大于终止日期！");
-    return period.has_days();
 }

@@ -20,9 +20,6 @@ protected:
     w_online_report(const QString &class_name, rt::extent inside);
     /// Shows the period, asks, and sends it.
     void upload(const QString &question, bool ab_download);
-
-private:
-    bool wf_initialize_date();
 };
 
 /// The report is sent, and the monitoring data are fetched, each by its own button.

@@ -21,6 +21,7 @@ struct w_xxjh_zxtz_mx : w_notice_detail
 
 const rt::registered<w_xxjh_zxtz_lb> list_window("w_xxjh_zxtz_lb");
 const rt::registered<w_xxjh_zxtz_mx> detail_window("w_xxjh_zxtz_mx");
+const rt::registered<rt::definition> table("d_datastore_tzlb", notice_table);
 const rt::registered<rt::definition> list("d_xxjh_zxtz_lb", d_xxjh_zxtz_lb);
 const rt::registered<rt::definition> detail("d_xxjh_zxtz_mx", [] { return w_notice_detail::form(date_format); });
 

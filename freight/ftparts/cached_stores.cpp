@@ -36,30 +36,8 @@ rt::definition d_datastore_slv()
     return rates;
 }
 
-rt::definition d_datastore_tzlb()
-{
-    return {
-        .columns =
-            {
-                rt::text_column("fplx", 4),
-                rt::text_column("id", 20),
-                rt::text_column("bt", 255),
-                rt::datetime_column("fbrq"),
-                rt::text_column("sfbd", 1),
-                rt::text_column("nsrsbh", 40),
-                rt::text_column("swjgdm", 40),
-                rt::text_column("skpbh", 30),
-                rt::text_column("sfyd", 1),
-                rt::text_column("xzbz", 1),
-            },
-        .table = "tsktzlb",
-        .keys = {"fplx", "id"},
-    };
-}
-
 const rt::registered<rt::definition> parties("d_datastore_nsrsbh", d_datastore_nsrsbh);
 const rt::registered<rt::definition> names("d_datastore_xmlb", d_datastore_xmlb);
 const rt::registered<rt::definition> rates("d_datastore_slv", d_datastore_slv);
-const rt::registered<rt::definition> notices("d_datastore_tzlb", d_datastore_tzlb);
 
 } // namespace

@@ -11,6 +11,10 @@
 #include "tests/outside/running_server.h"
 #include "tests/samples/agreement.h"
 
+#include <QElapsedTimer>
+
+#include <random>
+
 using namespace rt::testing;
 
 namespace {
@@ -103,6 +107,32 @@ TEST_F(online_exchange, a_report_that_breaks_off_anywhere_is_made_again)
     expect_june_on_the_disk();
 }
 
+TEST_F(online_exchange, a_report_that_is_killed_is_made_again)
+{
+    auto &window = open<w_xxjh_sbsj_zx1>("w_xxjh_sbsj_zx1");
+    uo_internet &exchange = window.ole_inet;
+    const auto report = [&] {
+        return exchange.of_uploadfpmx("2", false, false) && exchange.of_uploadjksj_request("2", false, false)
+            && exchange.of_uploadjksj_response("2", false, false);
+    };
+    std::random_device random;
+    qint64 microseconds = 0; // of the report before
+    for (int month = 5; month < 11; ++month) {
+        go_to(month, 20);
+        issue();
+        go_to(month + 1, 3);
+        is_killed_after(random() % (microseconds + 1), report);
+
+        QElapsedTimer clock;
+        clock.start();
+        confirm(window.cb_bssj, "网上抄报数据成功！");
+        microseconds = clock.nsecsElapsed() / 1000;
+        EXPECT_EQ(at_office("SELECT printf('%d', sum(positive)) FROM report"),
+                  in_database("SELECT printf('%d', sum(hjje) / 100) FROM t09fpmx"));
+        EXPECT_EQ(rt::files_in("temp/vorn09", "*"), QStringList());
+    }
+}
+
 TEST_F(online_exchange, every_fault_is_told_and_changes_nothing)
 {
     const QString id = office.notice({.title = "通知", .body = "正文"});
@@ -149,6 +179,11 @@ TEST_F(online_exchange, every_fault_is_told_and_changes_nothing)
         }
     expect_message("参数错误！");
     EXPECT_FALSE(exchange.of_uploadfpmx("3", true, true));
+    exchange.ib_test = true; // its own type counts, whatever is asked for
+    server.fault("KPXXSC=refuse:1");
+    expect_message("服务器拒绝！");
+    EXPECT_FALSE(exchange.of_uploadfpmx("3", true, true));
+    exchange.ib_test = false;
     server.stop();
     for (const auto &flow : flows) {
         expect_message("无法连接服务器！");

@@ -1,9 +1,14 @@
 #pragma once
 
 #include "ftcommon/disk/invoice_sections.h"
+#include "outside/device/tax_control.h"
 #include "tests/freight/issuing_client.h"
 
 #include <QRegularExpression>
+
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
 
 /// A client with both disks logged in to, in the period of May 2013.
 class reporting_client : public issuing_client
@@ -68,6 +73,30 @@ protected:
         QString reply;
         EXPECT_TRUE(disks.of_skp_queryinvosection(true, reply, true, true, info));
         return read_invoice_sections(reply).left;
+    }
+
+    /// Another process does the work at the disks and is killed after that time; whether it was still at it.
+    template <class Work>
+    static bool is_killed_after(qint64 microseconds, Work work)
+    {
+        const auto log_in_to_both = [] {
+            QByteArray number;
+            for (const qint16 type : {0, 1}) tax_control::OpenDisk(type, number), tax_control::CheckPIN(type, "88888888");
+            tax_control::SelectInvoType(9);
+        };
+        switchboard::reset(); // an open database must not cross a fork
+        const pid_t child = ::fork();
+        if (child == 0) {
+            log_in_to_both();
+            ::_exit(work() ? 0 : 1);
+        }
+        ::usleep(useconds_t(microseconds));
+        ::kill(child, SIGKILL);
+        int status = 0;
+        ::waitpid(child, &status, 0);
+        EXPECT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) == 0) << "the work failed by itself";
+        log_in_to_both();
+        return WIFSIGNALED(status);
     }
 
     template <class Window>

@@ -1,13 +1,9 @@
 #include "ftcommon/exchange/transfer_report.h"
 #include "ftexchange/w_xxjh_hzbg.h"
 #include "ftexchange/w_xxjh_skpjc.h"
-#include "outside/device/tax_control.h"
 #include "tests/freight/reporting_client.h"
 
-#include <csignal>
 #include <random>
-#include <sys/wait.h>
-#include <unistd.h>
 
 using namespace rt::testing;
 
@@ -46,6 +42,18 @@ TEST_F(transfer_disk_cycle, carries_the_taxpayer_into_the_next_month)
     EXPECT_EQ(blank_invoices(), 97 + 50);
     go_to(6, 20);
     issue();
+}
+
+TEST_F(transfer_disk_cycle, a_window_that_stood_open_reports_what_is_due_now)
+{
+    auto &window = open<w_xxjh_hzbg>("w_xxjh_hzbg");
+    go_to(5, 1);
+    confirm(window.cb_bssj, "起始日期不应该大于终止日期！");
+    work_through_may();
+    confirm(window.cb_bssj, "数据报送成功！");
+    EXPECT_EQ(shown(window), "2013-05-01 2013-05-31 disabled");
+    EXPECT_EQ(fetch(), "receive");
+    expect_may_at_the_office();
 }
 
 TEST_F(transfer_disk_cycle, shows_the_days_that_are_over)
@@ -104,28 +112,14 @@ TEST_F(transfer_disk_cycle, a_report_that_fails_anywhere_is_made_again)
 TEST_F(transfer_disk_cycle, a_report_that_is_killed_is_made_again)
 {
     work_through_may();
-    const auto log_in_to_both = [] {
-        QByteArray number;
-        for (const qint16 type : {0, 1}) tax_control::OpenDisk(type, number), tax_control::CheckPIN(type, "88888888");
-        tax_control::SelectInvoType(9);
-    };
     const auto report = [] { return report_to_transfer_disk(QDate(2013, 5, 1), QDate(2013, 5, 31)); };
-    std::random_device random;
-    for (int i = 0; i < 5; ++i) {
-        switchboard::reset(); // an open database must not cross a fork
-        const pid_t child = ::fork();
-        if (child == 0) {
-            for (log_in_to_both(); report();) {
-            }
-            ::_exit(1);
+    const auto again_and_again = [&] {
+        while (report()) {
         }
-        ::usleep(20'000 + random() % 100'000);
-        ::kill(child, SIGKILL);
-        int status = 0;
-        ::waitpid(child, &status, 0);
-        EXPECT_TRUE(WIFSIGNALED(status));
-    }
-    log_in_to_both();
+        return false;
+    };
+    std::random_device random;
+    for (int i = 0; i < 5; ++i) EXPECT_TRUE(is_killed_after(20'000 + random() % 100'000, again_and_again));
     EXPECT_TRUE(report());
     EXPECT_EQ(fetch(), "receive");
     expect_may_at_the_office();
