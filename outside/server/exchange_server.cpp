@@ -12,6 +12,7 @@
 #include <QRegularExpression>
 #include <QSslCertificate>
 #include <QSslKey>
+#include <QSslServer>
 #include <QSslSocket>
 
 using status = QHttpServerResponder::StatusCode;
@@ -124,6 +125,9 @@ QString exchange_server::start(quint16 http, quint16 https)
     if (!http_port()) return QString("the port %1 is taken").arg(http);
     listener_->sslSetup(own, key); // for the ports that follow
     listener_->https_port = listener_->listen(QHostAddress::LocalHost, https);
+    constexpr int handshake_ms = 60'000; // a busy machine can miss the usual five seconds
+    for (QTcpServer *port : listener_->servers())
+        if (auto *encrypted = qobject_cast<QSslServer *>(port)) encrypted->setHandshakeTimeout(handshake_ms);
     return https_port() ? QString() : QString("the port %1 is taken").arg(https);
 }
 

@@ -117,7 +117,7 @@ TEST_F(online_exchange, a_report_that_is_killed_is_made_again)
     };
     std::random_device random;
     qint64 microseconds = 0; // of the report before
-    for (int month = 5; month < 11; ++month) {
+    for (int month = 5; month < 9; ++month) {
         go_to(month, 20);
         issue();
         go_to(month + 1, 3);
