@@ -1,6 +1,6 @@
 #include "ftcatalog/w_saved_entries.h"
 
-#include "ftcommon/invoice/nvo_fpmx2skpxx.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "globals.h"
 
 w_saved_entries::w_saved_entries(const QString &class_name, const QString &title, rt::extent inside, const saved_list &list)
@@ -26,12 +26,11 @@ bool w_saved_entries::read_kind_and_mode()
 
 bool w_saved_entries::load_or_close()
 {
-    QDateTime time;
-    QString failure;
-    const bool disk_answers = nvo_fpmx2skpxx().of_read_skp_time(true, idt_skpdate, time, true, failure);
-    ib_open = disk_answers && entries->load();
+    const std::optional<QDateTime> now = read_disk_time();
+    if (now) idt_skpdate = now->date().startOfDay();
+    ib_open = now && entries->load();
     if (ib_open) return true;
-    if (disk_answers) gstr_datastore.xzjg = gstr_datastore.xgbz = 0;
+    if (now) gstr_datastore.xzjg = gstr_datastore.xgbz = 0;
     close_window();
     return false;
 }

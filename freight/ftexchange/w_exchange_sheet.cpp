@@ -1,5 +1,6 @@
 #include "ftexchange/w_exchange_sheet.h"
 
+#include "ftcommon/issuing/issuing_period.h"
 #include "runtime/windows/dialogs.h"
 
 w_exchange_sheet::w_exchange_sheet(const QString &class_name, const QString &title, rt::extent inside, const rt::look &exit_look)
@@ -14,9 +15,9 @@ w_exchange_sheet::w_exchange_sheet(const QString &class_name, const QString &tit
 
 void w_exchange_sheet::ue_open()
 {
-    reporting_period disk;
-    if (!disk.read_today(true)) return void(close_window());
-    begin(disk.today);
+    const std::optional<QDateTime> now = read_disk_time();
+    if (!now) return void(close_window());
+    begin(now->date());
     cb_exit.set_focus();
 }
 

@@ -3,6 +3,7 @@
 #include "ftcommon/exchange/transfer_report.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/helpers/please_wait.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "globals.h"
 
 static const rt::registered<w_xxjh_hzbg> registration("w_xxjh_hzbg");
@@ -23,7 +24,7 @@ w_xxjh_hzbg::w_xxjh_hzbg() : w_exchange_sheet("w_xxjh_hzbg", "汇总与变更", 
 void w_xxjh_hzbg::run(rt::command_button &pressed, const operation &what)
 {
     if (confirm(what.question) && (this->*what.work)()) {
-        if (reporting_period disk; what.moves_period) wf_initialize_date(disk.read_today(true) ? disk.today : QDate());
+        if (what.moves_period) wf_initialize_date(read_disk_time().value_or(QDateTime()).date());
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, what.log_code, "汇总与变更", what.success);
         rt::message_box("提示信息", what.success);
         pressed.disable();

@@ -1,4 +1,4 @@
-#include "ftcommon/invoice/nvo_fpmx2skpxx.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "ftshell/program_menu.h"
 #include "globals.h"
 #include "runtime/windows/registry.h"
@@ -113,9 +113,7 @@ const rt::registered<m_main> registration("m_main");
 /// Whoever issues his own invoices is the carrier himself.
 void m_main::show_carriers()
 {
-    QDateTime day, time;
-    QString unused;
-    if (nvo_fpmx2skpxx().of_read_skp_time(true, day, time, true, unused)) find("m_承运人信息")->show(gs_kplx != "1");
+    if (read_disk_time()) find("m_承运人信息")->show(gs_kplx != "1");
 }
 
 } // namespace
