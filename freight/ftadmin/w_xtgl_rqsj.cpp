@@ -70,6 +70,7 @@ QDateTime w_xtgl_rqsj::wf_calculate_time() const { return idt_skptime.addMSecs(r
 
 void w_xtgl_rqsj::tick()
 {
+    if (ib_date && em_date.text() != filled_date) changed_by_hand(ib_date);
     if (ib_time && em_time.text() != filled_time) changed_by_hand(ib_time);
     if (ib_date) fill_date();
     if (ib_time) fill_time();
@@ -84,7 +85,11 @@ void w_xtgl_rqsj::show_clocks()
 
 // --- The fields
 
-void w_xtgl_rqsj::fill_date() { em_date.set_text(date_text(rt::today())); }
+void w_xtgl_rqsj::fill_date()
+{
+    filled_date = date_text(rt::today());
+    em_date.set_text(filled_date);
+}
 
 void w_xtgl_rqsj::fill_time()
 {

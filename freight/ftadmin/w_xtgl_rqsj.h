@@ -46,7 +46,7 @@ private:
     bool wf_settime_computer(const QDateTime &adt_time); ///< the operator is told of a failure
 
     bool ib_date = true, ib_time = true; ///< the field follows the computer's clock
-    QString filled_time;                 ///< what the clock last wrote into its field
+    QString filled_date, filled_time;    ///< what the clock last wrote into its field
     bool ib_skp = false;                 ///< the disk's clock was read
     QDateTime idt_skptime;
     qint64 read_at_ms = 0; ///< on the monotonic clock

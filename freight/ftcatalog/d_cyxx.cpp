@@ -16,12 +16,12 @@ rt::definition d_cyxx_nsrsbh()
     rt::lay_out_list(list, {
         {"序号",         "compute_serial", 146, {.align = centre}, rt::row_number},
         {"选择",         "xzbz",           123, {.tab = 10, .align = centre, .edit = rt::check_edit()}},
-        {"上次使用日期", "syrq",           453, {.align = centre, .format = "yyyy-mm-dd"}},
+        {"上次使用日期", "syrq",           379, {.align = centre, .format = "yyyy-mm-dd"}},
         {"使用次数",     "sycs",           210, {.align = centre, .format = "###,##0"}},
-        {"编码",         "bm",             562},
-        {"纳税人名称",   "nsrmc",         1307},
-        {"拼音简码",     "pyjm",           498},
-        {"纳税人识别号", "nsrsbh",         704},
+        {"编码",         "bm",             470},
+        {"纳税人名称",   "nsrmc",         1000},
+        {"拼音简码",     "pyjm",           400},
+        {"纳税人识别号", "nsrsbh",         600},
         {"纳税人类型",   "nsrlx",          320, {.visible = false}},
         {"开票方识别号", "kpfsbh",         485, {.visible = false}},
     });

@@ -10,9 +10,9 @@ public:
     w_cyxx_nsrsbh();
 
     // clang-format off
-    uo_datawindow dw_bm {this, "dw_bm", { 869,  100, 1998, 1164}, "d_cyxx_nsrsbh", {.tooltiptype = 0, .horizontal_scroll = true, .vertical_scroll = true}};
+    uo_datawindow dw_bm {this, "dw_bm", { 869,  100, 3430, 1164}, "d_cyxx_nsrsbh", {.tooltiptype = 0, .horizontal_scroll = true, .vertical_scroll = true}};
     uo_treeview   tv_bm {this, "tv_bm", { 114,   96,  713, 1164}, {.tooltiptype = 0}};
-    uo_groupbox   gb_bm {this, "gb_bm", {  59,   32, 2862, 1276}, ""};
+    uo_groupbox   gb_bm {this, "gb_bm", {  59,   32, 4294, 1276}, ""};
     // clang-format on
 
 private:

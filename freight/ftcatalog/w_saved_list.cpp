@@ -6,8 +6,8 @@
 
 static constexpr const char *picking = "2";
 
-w_saved_list::w_saved_list(const QString &class_name, const QString &title, const saved_list &list, const QString &form_class)
-    : w_saved_entries(class_name, title, {2994, 1580}, list), form_class(form_class)
+w_saved_list::w_saved_list(const QString &class_name, const QString &title, int width, const saved_list &list, const QString &form_class)
+    : w_saved_entries(class_name, title, {width, 1580}, list), width(width), form_class(form_class)
 {
     // clang-format off
     open              += [this] { read_parameter(); };

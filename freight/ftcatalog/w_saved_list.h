@@ -8,17 +8,19 @@
 /// the one row that is ticked in the end is handed back, with `xzjg` 1.
 class w_saved_list : public w_saved_entries
 {
+    const int width; ///< the buttons keep to the right edge
+
 public:
     // clang-format off
-    uo_commandbutton cb_select {this, "cb_select", {1106, 1356,  302,  100}, "全选[&A]", {.tag = "选择数据！", .tab = 20}};
-    uo_commandbutton cb_exit   {this, "cb_exit",   {2624, 1356,  302,  100}, "退出[&X]", {.tag = "退出！",     .tab = 10}};
-    uo_commandbutton cb_modify {this, "cb_modify", {2245, 1356,  302,  100}, "修改[&M]", {.tag = "修改数据！", .tab = 50}};
-    uo_commandbutton cb_del    {this, "cb_del",    {1865, 1356,  302,  100}, "删除[&D]", {.tag = "删除数据！", .tab = 40}};
-    uo_commandbutton cb_add    {this, "cb_add",    {1486, 1356,  302,  100}, "增加[&I]", {.tag = "增加数据！", .tab = 30}};
+    uo_commandbutton cb_select {this, "cb_select", {width - 1888, 1356,  302,  100}, "全选[&A]", {.tag = "选择数据！", .tab = 20}};
+    uo_commandbutton cb_exit   {this, "cb_exit",   {width -  370, 1356,  302,  100}, "退出[&X]", {.tag = "退出！",     .tab = 10}};
+    uo_commandbutton cb_modify {this, "cb_modify", {width -  749, 1356,  302,  100}, "修改[&M]", {.tag = "修改数据！", .tab = 50}};
+    uo_commandbutton cb_del    {this, "cb_del",    {width - 1129, 1356,  302,  100}, "删除[&D]", {.tag = "删除数据！", .tab = 40}};
+    uo_commandbutton cb_add    {this, "cb_add",    {width - 1508, 1356,  302,  100}, "增加[&I]", {.tag = "增加数据！", .tab = 30}};
     // clang-format on
 
 protected:
-    w_saved_list(const QString &class_name, const QString &title, const saved_list &list, const QString &form_class);
+    w_saved_list(const QString &class_name, const QString &title, int width, const saved_list &list, const QString &form_class);
 
     void list_in(rt::grid &grid);           ///< for the constructor of the window that has the grid
     bool edit(const QString &mode_and_key); ///< whether the form reports a change

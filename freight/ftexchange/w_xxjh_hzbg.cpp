@@ -24,13 +24,15 @@ w_xxjh_hzbg::w_xxjh_hzbg() : w_exchange_sheet("w_xxjh_hzbg", "汇总与变更", 
 void w_xxjh_hzbg::run(rt::command_button &pressed, const operation &what)
 {
     if (confirm(what.question) && (this->*what.work)()) {
-        if (what.moves_period) wf_initialize_date(read_disk_time().value_or(QDateTime()).date());
+        if (what.moves_period) follow_period();
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, what.log_code, "汇总与变更", what.success);
         rt::message_box("提示信息", what.success);
         pressed.disable();
     }
     cb_exit.set_focus();
 }
+
+void w_xxjh_hzbg::follow_period() { wf_initialize_date(read_disk_time().value_or(QDateTime()).date()); }
 
 void w_xxjh_hzbg::wf_initialize_date(const QDate &adate_cur)
 {

@@ -9,6 +9,8 @@ class w_xxjh_hzbg : public w_exchange_sheet
 public:
     w_xxjh_hzbg();
 
+    void follow_period(); ///< after the disk may have moved it
+
     // clang-format off
     uo_singlelineedit sle_qsrq    {this, "sle_qsrq",    { 585, 412,  393,  80}, "",                     {.tooltiptype = 0, .size = 10, .display_only = true}};
     uo_singlelineedit sle_zzrq    {this, "sle_zzrq",    {1394, 412,  393,  80}, "",                     {.tooltiptype = 0, .size = 10, .display_only = true}};

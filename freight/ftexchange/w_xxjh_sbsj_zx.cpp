@@ -1,5 +1,7 @@
 #include "ftexchange/w_xxjh_sbsj_zx.h"
 
+#include "ftexchange/w_xxjh_hzbg.h"
+
 static const rt::registered<w_xxjh_sbsj_zx> two_buttons("w_xxjh_sbsj_zx");
 static const rt::registered<w_xxjh_sbsj_zx1> one_button("w_xxjh_sbsj_zx1");
 
@@ -7,7 +9,7 @@ w_xxjh_sbsj_zx::w_xxjh_sbsj_zx() : w_online_report("w_xxjh_sbsj_zx", {1956, 1060
 {
     // clang-format off
     cb_upload.clicked   += [this] { upload("是否上传发票明细数据？", false); };
-    cb_download.clicked += [this] { if (confirm("是否下载监控管理数据？")) ole_inet.of_internet_upload_fpmx("2", false, true, true, true); };
+    cb_download.clicked += [this] { if (confirm("是否下载监控管理数据？")) exchange(false, true); };
     // clang-format on
 }
 
@@ -25,5 +27,11 @@ w_online_report::w_online_report(const QString &class_name, rt::extent inside)
 void w_online_report::upload(const QString &question, bool ab_download)
 {
     if (!due_period(sle_qsrq, sle_zzrq)) return cb_exit.set_focus();
-    if (confirm(question)) ole_inet.of_internet_upload_fpmx("2", true, ab_download, true, true);
+    if (confirm(question)) exchange(true, ab_download);
+}
+
+void w_online_report::exchange(bool ab_upload, bool ab_download)
+{
+    if (!ole_inet.of_internet_upload_fpmx("2", ab_upload, ab_download, true, true) || !ab_download) return;
+    if (auto *by_disk = rt::instance<w_xxjh_hzbg>()) by_disk->follow_period();
 }

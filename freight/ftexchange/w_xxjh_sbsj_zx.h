@@ -20,6 +20,7 @@ protected:
     w_online_report(const QString &class_name, rt::extent inside);
     /// Shows the period, asks, and sends it.
     void upload(const QString &question, bool ab_download);
+    void exchange(bool ab_upload, bool ab_download);
 };
 
 /// The report is sent, and the monitoring data are fetched, each by its own button.

@@ -1,6 +1,13 @@
 #include "ftshell/program_menu.h"
 
 #include "runtime/core/files.h"
+#include "runtime/windows/dialogs.h"
+
+static void show_help(const QString &file)
+{
+    if (rt::file_exists(file) && !rt::open_document(file))
+        rt::message_box("提示信息", "无法打开帮助，请用浏览器打开以下文件：\r\n" + rt::path(file));
+}
 
 program_menu::program_menu(const QString &class_name, const QString &help_file, const std::vector<rt::menu_entry> &table)
     : rt::menu(class_name, table)
@@ -8,7 +15,7 @@ program_menu::program_menu(const QString &class_name, const QString &help_file, 
     open_windows(table);
     // clang-format off
     find("m_退出")->clicked  += [] { rt::frame()->close_window(); };
-    find("m_帮助0")->clicked += [help_file] { rt::open_document(help_file); };
+    find("m_帮助0")->clicked += [help_file] { show_help(help_file); };
     // clang-format on
 }
 

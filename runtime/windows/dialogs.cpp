@@ -7,11 +7,13 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
 #include <QSystemTrayIcon>
+#include <QTreeView>
 
 namespace rt {
 
@@ -60,6 +62,11 @@ public:
 QString run_file_dialog(QFileDialog &dialog)
 {
     dialog.setOption(QFileDialog::DontUseNativeDialog);
+    if (auto *files = dialog.findChild<QTreeView *>()) { // the names get what the other columns leave
+        files->header()->setStretchLastSection(false);
+        files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+        files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    }
     // Closed while its list of completions is open, the dialog leaves the program without a keyboard.
     for (QLineEdit *name : dialog.findChildren<QLineEdit *>()) name->setCompleter(nullptr);
     return run_dialog(dialog) == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();

@@ -210,7 +210,7 @@ void bring_before_all(QWidget &dialog)
     for (const auto &one : windows) {
         const window::body &body = one->internals();
         const bool shown = body.top != &dialog && body.top->isWindow() && body.top->isVisible();
-        if (shown && (!behind || body.as != standing::alone)) behind = body.top;
+        if (shown && !body.takes_no_focus() && (!behind || body.as != standing::alone)) behind = body.top;
     }
     dialog.winId(); // makes its native window
     if (behind) dialog.windowHandle()->setTransientParent(behind->windowHandle());

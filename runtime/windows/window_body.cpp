@@ -84,6 +84,7 @@ void window::body::make_frame()
     area = new QMdiArea;
     area->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     area->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+    area->setActivationOrder(QMdiArea::ActivationHistoryOrder); // a closed sheet gives way to the one last used
     area->setBackground(to_qcolor(application_workspace));
     main->setCentralWidget(area);
     if (look.status_line) main->statusBar();
@@ -117,7 +118,7 @@ void window::body::stand(standing how)
         flags |= Qt::Window | Qt::WindowMinMaxButtonsHint;
     else
         flags |= Qt::Dialog;
-    if (as == standing::popup) flags |= Qt::WindowDoesNotAcceptFocus;
+    if (takes_no_focus()) flags |= Qt::WindowDoesNotAcceptFocus;
     top->setAttribute(Qt::WA_ShowWithoutActivating, takes_no_focus());
     top->setWindowFlags(flags);
     if (as == standing::modal) top->setWindowModality(Qt::ApplicationModal);

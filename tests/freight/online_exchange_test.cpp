@@ -69,6 +69,7 @@ protected:
 TEST_F(online_exchange, upload_and_download_carry_the_taxpayer_into_the_next_month)
 {
     work_through_may();
+    auto &behind = open<w_xxjh_hzbg>("w_xxjh_hzbg");
     auto &window = open<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx");
     EXPECT_EQ(window.sle_zzrq.text(), "0000-00-00");
     confirm(window.cb_upload, "上传发票明细数据成功！");
@@ -77,6 +78,8 @@ TEST_F(online_exchange, upload_and_download_carry_the_taxpayer_into_the_next_mon
     confirm(window.cb_download, "下载监控管理数据成功！");
     expect_june_on_the_disk();
     EXPECT_EQ(rt::files_in("temp/vorn09", "*"), QStringList());
+
+    EXPECT_EQ(behind.sle_qsrq.text(), "2013-06-01");
 
     go_to(6, 1);
     expect_message("起始日期不应该大于终止日期！");

@@ -177,6 +177,17 @@ TEST_F(clocks, the_hands_go_all_round_the_face)
     EXPECT_EQ(ends({5, 45, 30}), "20,149 -200,0 0,250");
 }
 
+TEST_F(clocks, a_pasted_date_is_not_overwritten_by_the_running_clock)
+{
+    w_xtgl_rqsj &window = opened();
+    window.em_date.set_focus();
+    window.em_date.select_text();
+    paste("2012-02-29");
+    pass(2);
+    EXPECT_EQ(window.em_date.text(), "2012年02月29日");
+    EXPECT_TRUE(window.cb_app_manual.is_enabled());
+}
+
 TEST_F(clocks, the_computer_is_set_by_hand_or_says_that_it_cannot)
 {
     w_xtgl_rqsj &window = opened("no clock");

@@ -296,6 +296,19 @@ TEST_F(windows, of_the_frame_close_from_front_to_back)
     EXPECT_TRUE(rt::open_windows().empty());
 }
 
+TEST_F(windows, of_the_frame_give_way_to_the_one_last_used)
+{
+    rt::open_window("w_frame");
+    for (const char *name : {"w_1", "w_2", "w_3", "w_8"}) rt::open_sheet(name);
+    rt::find_window("w_2")->bring_to_front();
+    rt::find_window("w_8")->bring_to_front();
+    for (const char *next : {"w_2", "w_3", "w_1"}) {
+        rt::frame()->sheets().front()->close_window();
+        settle();
+        EXPECT_EQ(rt::frame()->sheets().front()->own_name(), next);
+    }
+}
+
 TEST_F(windows, in_the_frame_stay_within_its_client_area)
 {
     rt::open_window("w_frame");
