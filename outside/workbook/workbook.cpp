@@ -90,7 +90,7 @@ bool workbook::take_over(long row, int column, std::string_view field)
 /// With a closing zero byte; one inside the text would end it early, and becomes a blank.
 char *workbook::keep(std::string_view text)
 {
-    auto *kept = static_cast<char *>(texts_.allocate(text.size() + 1, 1));
+    auto *kept = static_cast<char *>(memory_.allocate(text.size() + 1, 1));
     kept[text.copy(kept, text.size())] = '\0';
     if (text.find('\0') != text.npos) std::replace(kept, kept + text.size(), '\0', ' ');
     return kept;
@@ -106,7 +106,7 @@ const workbook::cell &workbook::sheet_column::at(long row) const
 
 workbook::cell &workbook::cell_at(long row, int column)
 {
-    std::deque<cell> &cells = column_at(column).cells;
+    std::pmr::deque<cell> &cells = column_at(column).cells;
     while (cells.size() < std::size_t(row)) cells.emplace_back();
     return cells[std::size_t(row) - 1];
 }
@@ -166,7 +166,7 @@ void workbook::insert_first_row()
 
 workbook::sheet_column &workbook::column_at(int column)
 {
-    if (columns_.size() < std::size_t(column)) columns_.resize(std::size_t(column));
+    while (columns_.size() < std::size_t(column)) columns_.push_back({std::pmr::deque<cell>(&memory_)});
     return columns_[std::size_t(column) - 1];
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "runtime/core/large_blocks.h"
+
 #include <QString>
 
 #include <deque>
@@ -58,7 +60,7 @@ private:
     };
     struct sheet_column
     {
-        std::deque<cell> cells {};
+        std::pmr::deque<cell> cells;
         look common {};
         double width = 0;
         bool border = false;
@@ -76,7 +78,7 @@ private:
     bool take_over(long row, int column, std::string_view field);
     char *keep(std::string_view text);
 
+    std::pmr::monotonic_buffer_resource memory_ {rt::large_blocks()};
     std::deque<sheet_column> columns_;
     std::vector<merged_cells> merges_;
-    std::pmr::monotonic_buffer_resource texts_;
 };

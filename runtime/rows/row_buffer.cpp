@@ -1,11 +1,11 @@
 #include "runtime/rows/row_buffer_p.h"
 
+#include "runtime/core/large_blocks.h"
 #include "runtime/core/mistakes.h"
 #include "runtime/core/text.h"
 
 #include <algorithm>
 #include <cstring>
-#include <sys/mman.h>
 
 namespace rt {
 
@@ -13,36 +13,6 @@ namespace {
 
 constexpr std::size_t first_block = 4096;
 constexpr qint64 day_ms = 24 * 60 * 60 * 1000;
-
-/// Asks for huge pages for large blocks: fetching fresh memory page by page takes as long as reading the rows.
-class block_source : public std::pmr::memory_resource
-{
-    static constexpr std::size_t huge_page = 2 << 20;
-
-    static std::align_val_t aligned(std::size_t bytes, std::size_t least)
-    {
-        return std::align_val_t(bytes < huge_page ? least : huge_page);
-    }
-
-    void *do_allocate(std::size_t bytes, std::size_t alignment) override
-    {
-        void *block = ::operator new(bytes, aligned(bytes, alignment));
-        if (bytes >= huge_page) ::madvise(block, bytes, MADV_HUGEPAGE);
-        return block;
-    }
-    void do_deallocate(void *block, std::size_t bytes, std::size_t alignment) override
-    {
-        ::operator delete(block, aligned(bytes, alignment));
-    }
-    bool do_is_equal(const memory_resource &other) const noexcept override { return this == &other; }
-};
-
-/// Never destroyed, since global stores outlive it otherwise.
-block_source *source_of_blocks()
-{
-    static auto *const only = new block_source;
-    return only;
-}
 
 qint64 rounded_to(qint64 number, qint64 step)
 {
@@ -68,7 +38,7 @@ void sort_by(std::deque<stored_row *> &rows, direction way, Key key, Less less)
 } // namespace
 
 row_buffer::row_buffer(std::vector<column> given)
-    : columns(std::move(given)), memory_(first_block, source_of_blocks()), texts_(std::make_unique<blocks>(first_block, source_of_blocks()))
+    : columns(std::move(given)), memory_(first_block, large_blocks()), texts_(std::make_unique<blocks>(first_block, large_blocks()))
 {
     for (std::size_t i = 0; i < columns.size(); ++i) numbers_.insert(columns[i].name, int(i));
 }
@@ -246,7 +216,7 @@ void row_buffer::overwrite(stored_row &row, std::size_t column, cell with)
 /// Moves the texts that rows still hold into new blocks, and frees the old ones.
 void row_buffer::gather_texts()
 {
-    const auto old = std::exchange(texts_, std::make_unique<blocks>(first_block, source_of_blocks()));
+    const auto old = std::exchange(texts_, std::make_unique<blocks>(first_block, large_blocks()));
     text_bytes_ = overwritten_bytes_ = 0;
     const auto gather = [this](const stored_row *row) {
         for (cell *cells : {row->cells, row->as_read})
