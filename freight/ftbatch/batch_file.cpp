@@ -63,7 +63,7 @@ QString decoded(const QByteArray &content)
 }
 
 /// A file that is cut off between two records shows only by its root element.
-void require_closed_root(const std::vector<tag> &tags)
+void require_closed_root(const std::pmr::vector<tag> &tags)
 {
     if (tags.empty() || tags.front().what != tag::kind::start) return;
     const auto closes_root = [&](const tag &one) { return one.what == tag::kind::end && one.name == tags.front().name; };
@@ -107,7 +107,7 @@ invoice_record record_of(element row)
 std::optional<std::vector<invoice_record>> records_of(const QByteArray &content)
 try {
     const QString text = decoded(content);
-    const std::vector<tag> tags = tags_of(text);
+    const std::pmr::vector<tag> tags = tags_of(text);
     require_closed_root(tags);
 
     std::vector<invoice_record> records;

@@ -1,5 +1,7 @@
 #include "ftbatch/tagged_text.h"
 
+#include "runtime/core/large_blocks.h"
+
 #include <algorithm>
 #include <optional>
 
@@ -67,9 +69,9 @@ std::optional<tag> tag_at(QStringView rest)
 
 } // namespace
 
-std::vector<tag> tags_of(QStringView text)
+std::pmr::vector<tag> tags_of(QStringView text)
 {
-    std::vector<tag> found;
+    std::pmr::vector<tag> found(rt::large_blocks());
     found.reserve(std::size_t(text.count(u'<')));
     for (qsizetype next; (next = text.indexOf(u'<')) >= 0;) {
         text = text.sliced(next);

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <memory_resource>
 #include <span>
 #include <vector>
 
@@ -23,7 +24,7 @@ struct tag
 };
 
 /// All tags outside comments and CDATA sections; they refer to the text. One that is cut short is unreadable.
-std::vector<tag> tags_of(QStringView text);
+std::pmr::vector<tag> tags_of(QStringView text);
 
 /// From its start tag to its end tag.
 using element = std::span<const tag>;

@@ -8,8 +8,6 @@
 
 static const rt::registered<w_xxjh_hzbg> registration("w_xxjh_hzbg");
 
-static constexpr int tax_control_disk = 0, transfer_disk = 1;
-
 w_xxjh_hzbg::w_xxjh_hzbg() : w_exchange_sheet("w_xxjh_hzbg", "汇总与变更", {2647, 1370}, {.tag = "退出汇总与变更！", .tab = 10})
 {
     // clang-format off

@@ -18,8 +18,6 @@ const uo_skcx_skpxx::view uo_skcx_skpxx::views[] = {
 
 namespace {
 
-constexpr int tax_control_disk = 0;
-
 QString count_text(const rt::value &count) { return rt::format(count, "###,##0"); }
 QString amount_text(const rt::decimal &amount) { return rt::format(amount, "###,##0.00"); }
 QString check_text(bool checks) { return checks ? "检查" : "不检查"; }

@@ -39,7 +39,6 @@ void w_qdgl_fplycybb::offer_months(const QDate &today)
 
 void w_qdgl_fplycybb::wf_tj_data()
 {
-    constexpr int tax_control_disk = 0;
     dw_show.reset();
     cb_print.disable();
     if (!iuo_cmd.of_public_getcurstatus(tax_control_disk, true, true)) return;

@@ -49,7 +49,7 @@ TEST_F(batch_speed, import)
     const double usual = seconds_to_import(10'000);
     report_time("import of 10,000 records", usual, 1);
     // Linear is 4, and more for memory that comes fresh from the system; a search for each record would give 16.
-    report_ratio("import of 40,000 records / of 10,000", seconds_to_import(40'000), usual, 8);
+    report_ratio("import of 40,000 records / of 10,000", seconds_to_import(40'000), usual, 6);
 }
 
 TEST_F(batch_speed, run)

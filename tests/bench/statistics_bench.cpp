@@ -15,7 +15,8 @@ TEST_F(statistics_speed, over_a_year)
     const QMap<QString, QString> all {{"fphm_qs", "00000001"}, {"fphm_zz", "99999999"}, {"fplx", "111"}};
     const query_conditions composite {&condition_form::composite(), year, all}, by_taxpayer {&condition_form::taxpayer(), year, all};
 
-    const QString of_year = " FROM t09fpmx WHERE kprq BETWEEN '2013-01-01' AND '2014-01-01'", sums = ", count(jshj), sum(hjje), sum(se), sum(jshj)";
+    const QString of_year = " FROM t09fpmx WHERE kprq BETWEEN '2013-01-01' AND '2014-01-01'",
+                  sums = ", count(jshj), sum(hjje), sum(se), sum(jshj)";
     const auto report = [](const QString &what, const QString &bare_statement, auto work) {
         const double seconds = best_seconds_of(work);
         report_time("statistic of 100,000 invoices " + what, seconds, 0.5);

@@ -12,9 +12,6 @@ using rt::to_gbk;
 
 namespace {
 
-constexpr int tax_control_disk = 0;
-constexpr int transfer_disk = 1;
-
 enum device_result : qint16 { done = 0, refused = -1, no_connection = -2, wrong_argument = -3, clock_without_power = -5 };
 
 /// What one command's call of the device needs around it.

@@ -8,7 +8,9 @@
 
 #include <functional>
 
-/// The commands of the tax-control disk (type 0) and of the transfer disk (type 1).
+inline constexpr int tax_control_disk = 0, transfer_disk = 1; ///< what `ai_type` is
+
+/// The commands of the two disks.
 ///
 /// Every command returns whether the disk did what was asked, gives no reply when not, and puts the
 /// failure in words into `as_returninfo`; `ab_tip` shows them to the operator as well. A disk that does not

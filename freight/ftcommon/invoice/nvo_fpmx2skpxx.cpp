@@ -7,8 +7,6 @@
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 
-static constexpr int tax_control_disk = 0;
-
 /// Always false, for a plain return.
 static bool fail(const QString &text, bool ab_tip, QString &as_returninfo, const QString &title = "提示信息")
 {
