@@ -8,6 +8,7 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QHeaderView>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPainter>
@@ -56,6 +57,10 @@ public:
         setTextFormat(Qt::PlainText);
         setText(text);
         setIconPixmap(draw_icon(icon_for(title, with)));
+        constexpr int title_bar_buttons = 90; // what they need beyond the width of the sign
+        const int for_title = fontMetrics().horizontalAdvance(title) + title_bar_buttons;
+        QLabel *label = findChild<QLabel *>("qt_msgbox_label");
+        if (label->sizeHint().width() < for_title) label->setMinimumWidth(for_title); // a longer text would be cut to it
     }
 };
 
