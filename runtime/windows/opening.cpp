@@ -5,6 +5,8 @@
 #include "runtime/windows/window_body_p.h"
 
 #include <QMap>
+#include <QPointer>
+#include <QThread>
 #include <QWindow>
 
 #include <algorithm>
@@ -103,30 +105,43 @@ window *window::body::start(const QString &class_name, rt::parameter with, stand
 
 namespace {
 
+/// The desktop uncovers a window before it activates it; painted now, it is whole however long the caller works.
+void paint_when_active(const QPointer<QWidget> behind)
+{
+    const stillness still;
+    for (int tries = 0; tries < 100; ++tries) {
+        const bool is_active = !behind || behind->isActiveWindow();
+        handle_events(QEventLoop::ExcludeUserInputEvents | QEventLoop::ExcludeSocketNotifiers);
+        if (is_active) return;
+        QThread::msleep(2);
+    }
+}
+
 /// A box and its window that close at once can leave the desktop without a window that has the focus.
 void give_focus_back()
 {
     const waiting *wait = waiting::innermost();
     QWidget *behind = wait ? wait->for_what : frame() ? frame()->internals().top.data() : nullptr;
-    if (behind && behind->isVisible()) behind->activateWindow();
+    if (!behind || !behind->isVisible()) return;
+    behind->activateWindow();
+    paint_when_active(behind);
 }
 
 /// Waits until a window that has just opened has closed; its result.
 nullable<QString> wait_for(window &opened)
 {
     window::body &body = opened.internals();
-    if (!body.closed) {
-        {
-            const waiting wait(body.top);
-            QEventLoop loop;
-            body.loop = &loop;
-            loop.exec();
-        }
-        give_focus_back();
+    const bool was_shown = !body.closed;
+    if (was_shown) {
+        const waiting wait(body.top);
+        QEventLoop loop;
+        body.loop = &loop;
+        loop.exec();
     }
     const auto closed = std::ranges::find(closed_windows, &opened, &std::unique_ptr<window>::get);
     const std::unique_ptr<window> going = std::move(*closed);
     closed_windows.erase(closed);
+    if (was_shown) give_focus_back();
     return body.result;
 }
 
