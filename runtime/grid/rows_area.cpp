@@ -204,7 +204,10 @@ void rows_area::showEvent(QShowEvent *event)
 void rows_area::changeEvent(QEvent *event)
 {
     QAbstractScrollArea::changeEvent(event);
-    if (event->type() == QEvent::EnabledChange && enabled_or_disabled) enabled_or_disabled();
+    if (event->type() != QEvent::EnabledChange) return;
+    // What cannot be changed can still be read to its end; `setEnabled` would refuse that below a disabled widget.
+    for (QScrollBar *bar : {horizontalScrollBar(), verticalScrollBar()}) bar->setAttribute(Qt::WA_Disabled, false);
+    if (enabled_or_disabled) enabled_or_disabled();
 }
 
 void rows_area::scrollContentsBy(int across, int)
@@ -244,6 +247,7 @@ rows_area::spot rows_area::spot_at(QPoint in_viewport) const
 bool rows_area::viewportEvent(QEvent *event)
 {
     if (event->type() == QEvent::ToolTip && show_column_tip(event)) return true;
+    if (event->type() == QEvent::Wheel && !isEnabled()) return wheelEvent(static_cast<QWheelEvent *>(event)), true;
     if (handle_mouse(
             event, [this](QPoint at) { return spot_at(at); }, viewport()->pos()))
         return true;

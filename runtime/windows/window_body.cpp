@@ -1,11 +1,12 @@
 #include "runtime/windows/window_body_p.h"
 
 #include "runtime/core/clock.h"
+#include "runtime/windows/control.h"
 #include "runtime/windows/loop_p.h"
 #include "runtime/windows/toolkit_p.h"
 
+#include <QApplication>
 #include <QCloseEvent>
-#include <QGuiApplication>
 #include <QMdiSubWindow>
 #include <QPainter>
 #include <QScreen>
@@ -152,6 +153,18 @@ void window::body::stand_in_frame()
     top = sheet;
     resize_inside();
     keep_in_frame();
+    keep_focus_of(*sheet);
+}
+
+/// The toolkit forgets a focus that was in a grid's cell, whose field goes when the sheet is left.
+void window::body::keep_focus_of(QMdiSubWindow &sheet)
+{
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) {
+        if (!closed && inside->isAncestorOf(now) && control::of(now)) last_focused = control::of(now)->widget();
+    });
+    connect(&sheet, &QMdiSubWindow::aboutToActivate, this, [this] {
+        if (!closed && last_focused && !inside->focusWidget()) last_focused->setFocus();
+    });
 }
 
 void window::body::cover_area() { inside->setGeometry(frame()->internals().area->viewport()->rect()); }
@@ -177,12 +190,13 @@ void window::body::present()
     if (hidden || closed) return wake_loop();
     call_toolkit([this] {
         if (as == standing::modal || as == standing::popup) bring_before_all(*top);
+        const bool has_chosen = inside->focusWidget(); // showing a sheet gives the focus to the control that was made first
         top->show();
         inside->show();
         if (main) main->windowHandle()->installEventFilter(this);
         if (takes_no_focus()) return;
         self.bring_to_front();
-        if (!self.focused()) focus_first(self);
+        if (!has_chosen || !self.focused()) focus_first(self);
     });
 }
 
@@ -197,6 +211,8 @@ void window::body::vanish()
     silence(*top);
     retire(self);
     call_toolkit([this, client] {
+        // Else hiding hands the focus on as Tab does, and the sheet behind loses its place.
+        if (QWidget *focused = client ? top->focusWidget() : nullptr) focused->clearFocus();
         top->hide();
         if (client) client->removeSubWindow(top);
         if (as == standing::background) inside->setParent(nullptr);

@@ -30,6 +30,7 @@ struct window::body : QObject
     void vanish(); ///< closes without a question
     void resize_inside();
     void keep_in_frame();
+    void keep_focus_of(QMdiSubWindow &sheet);
     bool fits_frame() const;
     void cover_area();
     void slide(double from, double to, double seconds);
@@ -45,6 +46,7 @@ struct window::body : QObject
 
     QPointer<QWidget> inside; ///< what the controls stand on
     QPointer<QWidget> top;    ///< what is shown, moved and closed: the inside itself or what surrounds it
+    QPointer<QWidget> last_focused;
     QMainWindow *main = nullptr;
     QMdiArea *area = nullptr; ///< of a frame
 

@@ -3,10 +3,14 @@
 #include "runtime/testing/testing.h"
 #include "runtime/windows/keys.h"
 
+#include <QAbstractScrollArea>
 #include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
+#include <QScrollBar>
 #include <QTemporaryDir>
+#include <QTest>
+#include <QWheelEvent>
 
 #include <gtest/gtest.h>
 
@@ -106,6 +110,12 @@ public:
     w_other() : w_grids("w_other") {}
 };
 const rt::registered<w_other> other_registration("w_other");
+
+struct w_frame : rt::frame_window
+{
+    w_frame() : frame_window("w_frame", "主窗口", {4000, 3000}) {}
+};
+const rt::registered<w_frame> frame_registration("w_frame");
 
 class grids : public testing::Test
 {
@@ -330,6 +340,43 @@ TEST_F(grids, scroll_sideways_by_key_when_they_have_a_bar)
         press(rt::key_right);
         EXPECT_EQ(list.cell_place(1, "jddm").x < before, has_bar);
     }
+}
+
+TEST_F(grids, have_the_first_focus_of_a_sheet_and_get_it_back)
+{
+    window->close_window();
+    rt::open_window("w_frame");
+    auto &behind = dynamic_cast<w_grids &>(*rt::open_sheet("w_grids"));
+    behind.dw_main.insert_row();
+    settle();
+    EXPECT_EQ(behind.focused(), &behind.dw_main); // not the button, which was made first
+    press(rt::key_tab);
+    const QString column = behind.dw_main.current_column();
+
+    rt::window *before = rt::open_sheet("w_other");
+    settle();
+    before->close_window();
+    settle();
+    EXPECT_EQ(behind.focused(), &behind.dw_main);
+    EXPECT_EQ(behind.dw_main.current_column(), column);
+}
+
+TEST_F(grids, scroll_by_bar_and_wheel_while_disabled)
+{
+    fill_list(100);
+    rt::grid &list = window->dw_list;
+    list.disable();
+    settle();
+    const auto *area = qobject_cast<QAbstractScrollArea *>(list.widget());
+    QScrollBar *bar = area->verticalScrollBar();
+
+    QTest::mouseClick(bar, Qt::LeftButton);
+    const int by_bar = bar->value();
+    EXPECT_GT(by_bar, 0);
+
+    QWheelEvent turn({9, 9}, {}, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(area->viewport(), &turn);
+    EXPECT_GT(bar->value(), by_bar);
 }
 
 TEST_F(grids, keep_the_current_row_when_a_click_is_answered_with_1)
