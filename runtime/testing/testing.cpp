@@ -102,6 +102,7 @@ struct state
     QTemporaryDir folder;
     std::deque<expected> coming;
     QStringList said;
+    std::function<void(window &)> work_in_any {};
 };
 state *current = nullptr;
 
@@ -110,6 +111,7 @@ std::optional<expected> take_expected(expected::what kind, const QString &text, 
 {
     const QString came = expected {kind, text}.said();
     std::snprintf(last_attended, sizeof last_attended, "%s", came.toUtf8().constData());
+    if (current->coming.empty() && current->work_in_any) return expected {.kind = kind, .work = current->work_in_any};
     if (current->coming.empty()) {
         ADD_FAILURE() << "nobody expected the " << came;
         return {};
@@ -327,6 +329,8 @@ void expect_message(const QString &text, const QString &title) { current->coming
 
 void expect_question(const QString &text, answer given) { current->coming.push_back({expected::what::question, text, {}, given}); }
 
+void accept_anything(std::function<void(window &)> work) { current->work_in_any = std::move(work); }
+
 void expect_file(const QString &chosen) { current->coming.push_back({expected::what::file, chosen}); }
 
 void expect_window(const QString &class_name, std::function<void(window &)> work)
@@ -410,6 +414,8 @@ static void click_middle(control &what, bool twice)
     if (!within_reach(what)) return;
     click_at(what, what.widget()->mapTo(what.host_window().host_widget(), what.widget()->rect().center()), twice);
 }
+
+bool can_be_clicked(const control &what) { return what.widget()->isVisible() && what.widget()->isEnabled(); }
 
 void click(control &what) { click_middle(what, false); }
 

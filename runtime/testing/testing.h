@@ -35,15 +35,19 @@ void expect_window(const QString &class_name, std::function<void(T &)> work)
 }
 /// A run-time error with that text, or a part of it; any other one fails the test.
 void expect_error(const QString &text);
+/// From now on nothing is unexpected but a run-time error: questions get a yes, file dialogs are cancelled,
+/// and response windows this work, which must end by closing.
+void accept_anything(std::function<void(window &)> work);
 /// Texts of all boxes since the last call; fails the test when an expected one did not come.
 QStringList messages();
 
 // --- The operator's hands, through the toolkit's real events
-void press(int key, int modifiers = 0); ///< in the window that has the focus
-void press(const QString &shortcut);    ///< "Alt+S", "Ctrl+1"
-void press_close_key();                 ///< Alt+F4, which the desktop turns into a request to close
-void type(const QString &text);         ///< all that is not ASCII through an input method
-void paste(const QString &text);        ///< from the clipboard, with Ctrl+V
+void press(int key, int modifiers = 0);   ///< in the window that has the focus
+void press(const QString &shortcut);      ///< "Alt+S", "Ctrl+1"
+void press_close_key();                   ///< Alt+F4, which the desktop turns into a request to close
+void type(const QString &text);           ///< all that is not ASCII through an input method
+void paste(const QString &text);          ///< from the clipboard, with Ctrl+V
+bool can_be_clicked(const control &what); ///< shown and enabled, with all that it lies in
 void click(control &what);
 void doubleclick(control &what);
 void click(grid &what, long row, const QString &object);

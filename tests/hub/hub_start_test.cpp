@@ -27,6 +27,21 @@ protected:
         expect_message("数据保存成功！");
     }
 
+    void start_as_administrator()
+    {
+        rt::make_folder("backup");
+        rt::write_setting("ini/config.ini", "VORN", "BackupPath", "backup");
+        enter_first_user();
+        expect_window("w_welcome", [](rt::window &) {
+            press(rt::key_enter);
+            type("x");
+            press(rt::key_enter);
+            press(rt::key_enter);
+        });
+        program.open.raise("");
+        settle();
+    }
+
     rt::testing::session session;
     hubapp program;
 };
@@ -41,17 +56,7 @@ TEST_F(hub_start, without_a_first_user_the_hub_ends)
 
 TEST_F(hub_start, an_administrator_stays_in_the_hub)
 {
-    rt::make_folder("backup");
-    rt::write_setting("ini/config.ini", "VORN", "BackupPath", "backup");
-    enter_first_user();
-    expect_window("w_welcome", [](rt::window &) {
-        press(rt::key_enter);
-        type("x");
-        press(rt::key_enter);
-        press(rt::key_enter);
-    });
-    program.open.raise("");
-    settle();
+    start_as_administrator();
     ASSERT_TRUE(rt::frame());
 
     EXPECT_EQ(open_each_window(rt::frame()->menu()->bar(), {"w_fpmb_xzxt", "w_fpmb_xgyy", "w_cssz", "w_toolbars", "w_about"}), 9);
@@ -60,6 +65,16 @@ TEST_F(hub_start, an_administrator_stays_in_the_hub)
     click_menu("m_退出");
     EXPECT_FALSE(rt::frame());
     EXPECT_TRUE(rt::file_exists("backup/backup.db"));
+    program.destroy.raise();
+}
+
+TEST_F(hub_start, no_button_crashes_hangs_or_raises_an_error)
+{
+    start_as_administrator();
+    button_presser presser;
+    presser.go_through(rt::frame()->menu()->bar());
+    EXPECT_FALSE(messages().contains("")) << "a box without words";
+    EXPECT_GT(presser.buttons_pressed(), 20);
     program.destroy.raise();
 }
 
