@@ -41,7 +41,7 @@ open_disk *connected_disk(disk_type type)
 outcome admit(const command &asked, open_disk &disk)
 {
     if (!asked.own_kind && !asked.needs_clock) return done();
-    const record own = disk.file.values();
+    const record own = disk.file.values(asked.own_kind ? "invoice_kind, clock_state" : "clock_state"); // a transfer disk has no kind
     if (asked.own_kind && disk.invoice_kind < 0) return refused(refusal::no_kind_selected);
     if (asked.own_kind && disk.invoice_kind != own.number("invoice_kind")) return refused(refusal::wrong_invoice_kind);
     if (asked.needs_clock && own.text("clock_state") == "C447" && !disk.clock_given) return refused(refusal::clock_not_given);
@@ -54,6 +54,7 @@ outcome carry_out(const command &asked, const work &work)
     open_disk *disk = connected_disk(disk_type(asked.disk));
     if (!disk || (asked.needs_pin && !disk->ready)) return no_connection();
     if (!asked.well_formed) return bad_argument();
+    const ledger::steady_view view(disk->file.records());
     const outcome admitted = admit(asked, *disk);
     return admitted.is_done() ? work(*disk) : admitted;
 }

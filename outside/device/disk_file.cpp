@@ -138,9 +138,9 @@ disk_file::disk_file(const QString &number) : number_(number)
     type_ = version - 1;
 }
 
-record disk_file::values()
+record disk_file::values(const QString &columns)
 {
-    if (auto own = records_.find("SELECT * FROM disk")) return *own;
+    if (auto own = records_.find("SELECT " + columns + " FROM disk")) return *own;
     throw ledger::failure {.text = "disk without values"};
 }
 

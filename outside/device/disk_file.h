@@ -21,7 +21,7 @@ public:
     bool is(disk_type type) const { return type_ == type; } ///< false for both types when there is no such disk
     const QString &number() const { return number_; }
 
-    record values(); ///< the disk's own row at this moment
+    record values(const QString &columns = "*"); ///< the disk's own row at this moment
     ledger &records() { return records_; }
     /// The change is made when the work is done, and undone when it refuses.
     outcome change(const std::function<outcome()> &work);

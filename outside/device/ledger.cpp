@@ -18,6 +18,13 @@ QList<int> record::list(const char *column) const
 
 QByteArray record::bytes(const char *column) const { return QByteArray::fromHex(text(column).toLatin1()); }
 
+void ledger::hold_read_lock()
+{
+    if (read_lock_ || file_.in_transaction()) return;
+    read_lock_.emplace(rows(*this, file_.open_cursor("SELECT 1 FROM sqlite_schema")));
+    read_lock_->fetch();
+}
+
 long ledger::run(const QString &sql, const std::vector<rt::value> &values)
 {
     if (!file_.in_transaction()) {

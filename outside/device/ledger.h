@@ -57,11 +57,23 @@ public:
         rt::cursor cursor_;
     };
 
+    /// While it lives, the reads between two changes see one state of the file and lock it once.
+    class steady_view
+    {
+    public:
+        explicit steady_view(ledger &of) : of_(of) { of_.is_steady_ = true; }
+        ~steady_view() { of_.is_steady_ = false, of_.read_lock_.reset(); }
+
+    private:
+        ledger &of_;
+    };
+
     bool open(const rt::connection &to) { return file_.connect(to); }
 
     template <class... Values>
     rows select(const QString &sql, const Values &...values)
     {
+        if (is_steady_) hold_read_lock();
         return rows(*this, file_.open_cursor(sql, values...));
     }
 
@@ -90,6 +102,7 @@ public:
     template <class Work>
     bool change(Work work)
     {
+        read_lock_.reset(); // else two processes that want to write would wait for each other
         if (!file_.begin()) fail();
         written_ = 0;
         try {
@@ -107,9 +120,12 @@ public:
 
 private:
     [[noreturn]] void fail() const { throw failure {file_.busy, file_.text}; }
+    void hold_read_lock();
 
     rt::transaction file_;
     long written_ = 0;
+    bool is_steady_ = false;
+    std::optional<rows> read_lock_; ///< a selection that is not read to its end
 };
 
 } // namespace device
