@@ -3,7 +3,7 @@
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
 
-#include <QSet>
+#include <QMultiHash>
 
 namespace {
 
@@ -47,14 +47,15 @@ struct role_sums
 bool find_taxpayers(const query_conditions &conditions, rt::store &candidates)
 {
     candidates.reset();
-    QSet<std::pair<QString, QString>> known;
+    QMultiHash<QString, QString> known;
     const auto add = [&](const taxpayer &one) {
-        const std::pair key(rt::trim(one.number), rt::trim(one.name));
-        if (key.first.isEmpty() || key.second.isEmpty() || known.contains(key)) return;
-        known.insert(key);
+        if (known.contains(one.number, one.name)) return;
+        const QString number = rt::trim(one.number), name = rt::trim(one.name);
+        if (number.isEmpty() || name.isEmpty() || known.contains(number, name)) return;
+        known.insert(number, name);
         const long row = candidates.insert_row();
-        candidates.set(row, "nsrdm", key.first);
-        candidates.set(row, "nsrmc", key.second);
+        candidates.set(row, "nsrdm", number);
+        candidates.set(row, "nsrmc", name);
     };
 
     taxpayer consignee, consignor;

@@ -152,7 +152,11 @@ bool is_control(QChar one)
 
 } // namespace
 
-QString trim(const QString &text) { return without_blanks(text).toString(); }
+QString trim(const QString &text)
+{
+    const QStringView inside = without_blanks(text);
+    return inside.size() == text.size() ? text : inside.toString();
+}
 
 QString one_line(const QString &text)
 {
