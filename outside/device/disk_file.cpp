@@ -90,7 +90,7 @@ const QStringList tax_control_tables = {
         detail          BLOB    NOT NULL,
         UNIQUE (code, number)) STRICT)",
     "CREATE INDEX invoice_by_day ON invoice (day, entry, state)",
-    "CREATE INDEX invoice_by_void_day ON invoice (void_day, void_time)",
+    "CREATE INDEX invoice_by_void_day ON invoice (void_day, void_time) WHERE void_day <> ''",
     R"(CREATE TABLE day_total (
         day    TEXT    NOT NULL,
         state  TEXT    NOT NULL,

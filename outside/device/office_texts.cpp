@@ -80,7 +80,9 @@ QString latest_entry(disk_file &disk)
         .select("SELECT max(day || CAST(substr(detail, 177, 6) AS TEXT)) FROM invoice "
                 "WHERE day = (SELECT max(day) FROM invoice)")
         .fetch(issued);
-    disk.records().select("SELECT void_day || void_time FROM invoice ORDER BY void_day DESC, void_time DESC LIMIT 1").fetch(voided);
+    disk.records()
+        .select("SELECT void_day || void_time FROM invoice WHERE void_day <> '' ORDER BY void_day DESC, void_time DESC LIMIT 1")
+        .fetch(voided);
     return std::max(issued, voided);
 }
 

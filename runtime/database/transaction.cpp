@@ -313,7 +313,12 @@ value cursor::column(int column) const
 
 bool cursor::column_is_null(int column) const { return this->column(column).is_null(); }
 
-void cursor::take(int column, QString &variable) const { variable = this->column(column).text().value_or({}); }
+void cursor::take(int column, QString &variable) const
+{
+    const value read = this->column(column);
+    const auto *plain = std::get_if<QString>(&read.held());
+    variable = plain ? *plain : read.text().value_or({});
+}
 
 void cursor::take(int column, int &variable) const { variable = int(this->column(column).number().value_or(0)); }
 
