@@ -107,7 +107,7 @@ public:
         return put(line_ += u"/>\n");
     }
 
-    bool finish() { return put("</table>\n") && file_.flush() && file_.commit(); }
+    bool finish() { return put("</table>\n") && rt::put_in_place(file_); }
 
 private:
     bool put(const QString &text)

@@ -9,6 +9,11 @@
 #include <QSaveFile>
 #include <QUrl>
 
+#include <cerrno>
+#include <cstdio>
+#include <fcntl.h>
+#include <unistd.h>
+
 namespace rt {
 
 namespace {
@@ -34,8 +39,8 @@ QString name_on_disk(const QString &folder, const QString &wanted)
     return wanted;
 }
 
-/// The toolkit's own commit takes what a full disk did not take for written.
-bool replace_target(QSaveFile &file) { return file.flush() && file.commit(); }
+/// Some network drives know no sync.
+bool is_synced(int opened) { return ::fsync(opened) == 0 || errno == EINVAL; }
 
 } // namespace
 
@@ -71,7 +76,7 @@ bool write_file(const QString &name, const QByteArray &content)
 {
     QSaveFile file(path(name));
     if (!file.open(QIODevice::WriteOnly)) return false;
-    return file.write(content) == content.size() && replace_target(file);
+    return file.write(content) == content.size() && put_in_place(file);
 }
 
 bool write_text(const QString &name, const QString &text) { return write_file(name, to_gbk(text)); }
@@ -93,7 +98,30 @@ bool copy_file(const QString &from, const QString &to)
         const QByteArray block = source.read(block_size);
         if (block.isEmpty() || target.write(block) != block.size()) return false;
     }
-    return replace_target(target);
+    return put_in_place(target);
+}
+
+bool sync_to_drive(const QString &file_or_folder)
+{
+    const int opened = ::open(QFile::encodeName(path(file_or_folder)).constData(), O_RDONLY | O_CLOEXEC);
+    if (opened < 0) return false;
+    const bool synced = is_synced(opened);
+    ::close(opened);
+    return synced;
+}
+
+/// The toolkit's own commit syncs too, but takes a refusal for success.
+bool put_in_place(QSaveFile &written)
+{
+    return written.flush() && is_synced(written.handle()) && written.commit()
+        && sync_to_drive(QFileInfo(written.fileName()).canonicalPath());
+}
+
+bool put_in_place(const QString &written, const QString &target)
+{
+    const QString place = path(target);
+    return sync_to_drive(written) && std::rename(QFile::encodeName(path(written)).constData(), QFile::encodeName(place).constData()) == 0
+        && sync_to_drive(QFileInfo(place).path());
 }
 
 qint64 file_size(const QString &name)

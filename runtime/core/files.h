@@ -6,6 +6,8 @@
 
 #include <optional>
 
+class QSaveFile;
+
 namespace rt {
 
 /// The installation directory: VORN_HOME, else found from the program's own place.
@@ -26,6 +28,13 @@ bool make_folder(const QString &name); ///< with all folders above it
 bool remove_file(const QString &name);
 bool copy_file(const QString &from, const QString &to); ///< replaces the target
 qint64 file_size(const QString &name);                  ///< -1 when there is none
+/// Has the drive take what was written to a file, or the names in a folder. A full one may refuse only now.
+bool sync_to_drive(const QString &file_or_folder);
+/// Both put a file that was written beside its target in the target's place, as the last step of every such write.
+/// When the drive did not take all of it, the former file stays.
+bool put_in_place(QSaveFile &written);
+bool put_in_place(const QString &written, const QString &target);
+
 /// Names of the files in a folder that fit a pattern ("vorn*.xml"), sorted.
 QStringList files_in(const QString &folder, const QString &pattern);
 

@@ -30,15 +30,6 @@ bool make_private_file(const QString &file)
     return made >= 0 && ::close(made) == 0;
 }
 
-bool write_to_disk(const QString &file)
-{
-    const int opened = ::open(file.toUtf8().constData(), O_RDONLY | O_CLOEXEC);
-    if (opened < 0) return false;
-    const bool written = ::fsync(opened) == 0;
-    ::close(opened);
-    return written;
-}
-
 bool is_locked(int result) { return (result & 0xFF) == SQLITE_BUSY || (result & 0xFF) == SQLITE_LOCKED; }
 
 bool is_taken_key(int result) { return result == SQLITE_CONSTRAINT_PRIMARYKEY || result == SQLITE_CONSTRAINT_UNIQUE; }
@@ -483,7 +474,6 @@ bool transaction::copy_to(const QString &file)
     sqlite3 *reader = nullptr;
     int result = open_database(state_->connected, reader);
     if (result == SQLITE_OK) result = copy_compacted(reader, target);
-    if (result == SQLITE_OK && !write_to_disk(target)) result = SQLITE_FULL;
     const QString reason = words_for(result, sqlite3_errmsg(reader));
     sqlite3_close(reader);
     if (result == SQLITE_OK) return state_->succeed();

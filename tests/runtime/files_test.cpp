@@ -2,6 +2,7 @@
 #include "runtime/core/files.h"
 #include "runtime/core/processes.h"
 #include "runtime/core/settings.h"
+#include "tests/failing_drive.h"
 
 #include <gtest/gtest.h>
 
@@ -70,6 +71,22 @@ TEST_F(files, a_write_that_breaks_off_leaves_the_former_file)
     EXPECT_FALSE(copy_file("new.txt", "config.ini"));
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_EQ(read_setting("config.ini", "VORN", "Host"), "old");
+}
+
+TEST_F(files, a_drive_that_fails_only_at_the_sync_leaves_the_former_file)
+{
+    ASSERT_TRUE(write_setting("config.ini", "VORN", "Host", "old"));
+    ASSERT_TRUE(write_file("new.txt", "[VORN]\r\nHost=new\r\n"));
+    {
+        const failing_drive full(home.path());
+        EXPECT_FALSE(write_setting("config.ini", "VORN", "Host", "new"));
+        EXPECT_FALSE(copy_file("new.txt", "config.ini"));
+        EXPECT_FALSE(put_in_place("new.txt", "config.ini"));
+    }
+    EXPECT_EQ(read_setting("config.ini", "VORN", "Host"), "old");
+    EXPECT_EQ(files_in(".", "*"), QStringList({"config.ini", "new.txt"}));
+    EXPECT_TRUE(put_in_place("new.txt", "config.ini"));
+    EXPECT_EQ(read_setting("config.ini", "VORN", "Host"), "new");
 }
 
 TEST_F(files, a_setting_is_all_that_follows_the_equals_sign)

@@ -62,6 +62,6 @@ bool nvo_common::of_writeblobfile(const QString &as_filename, const QByteArray &
     if (as_filename.isNull()) return refuse("文件名错误！", ab_tip);
     QSaveFile file(rt::path(as_filename));
     if (as_filename.isEmpty() || !file.open(QIODevice::WriteOnly)) return refuse("打开文件失败！", ab_tip);
-    const bool written = file.write(ablb_data) == ablb_data.size() && file.flush() && file.commit();
+    const bool written = file.write(ablb_data) == ablb_data.size() && rt::put_in_place(file);
     return written || refuse("写文件失败！", ab_tip);
 }

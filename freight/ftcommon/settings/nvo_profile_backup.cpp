@@ -7,8 +7,6 @@
 
 #include <QLockFile>
 
-#include <filesystem>
-
 namespace {
 
 const QString backup_name = "backup.db";
@@ -35,13 +33,6 @@ bool is_sound(const QString &database)
         && copy.select("SELECT name FROM sqlite_schema").into(answer);
 }
 
-bool rename(const QString &from, const QString &to)
-{
-    std::error_code failure;
-    std::filesystem::rename(rt::path(from).toStdString(), rt::path(to).toStdString(), failure);
-    return !failure;
-}
-
 QString unused_name(const QString &stem)
 {
     QString name = stem + ".db";
@@ -54,7 +45,7 @@ bool set_aside(const QString &folder)
     const QString backup = folder + "/" + backup_name;
     const turn ours(folder);
     if (!rt::file_exists(backup)) return true;
-    return ours.has_come() && rename(backup, unused_name(folder + "/backup-" + rt::now().toString("yyyyMMdd-HHmmss")));
+    return ours.has_come() && rt::put_in_place(backup, unused_name(folder + "/backup-" + rt::now().toString("yyyyMMdd-HHmmss")));
 }
 
 } // namespace
@@ -91,7 +82,7 @@ bool nvo_profile::of_compactandrepairaccessdb(const QString &as_source_mdbname, 
     rt::remove_file(copy); // of a backup that broke off
     rt::transaction source;
     if (!source.connect({.file = as_source_mdbname})) return false;
-    if (!source.copy_to(copy) || !is_sound(copy) || !rename(copy, target)) {
+    if (!source.copy_to(copy) || !is_sound(copy) || !rt::put_in_place(copy, target)) {
         rt::remove_file(copy);
         return false;
     }
