@@ -129,6 +129,25 @@ QString first_outside_gbk(const QString &text)
     return found == text.end() ? QString() : text.mid(at, units_at(text, at));
 }
 
+bool is_gb2312(const QString &text)
+{
+    struct range
+    {
+        quint16 first, last;
+    };
+    // Without A1A4 and A1AA, which are other characters there
+    static constexpr range symbols[] {{0xA1A1, 0xA1A3}, {0xA1A5, 0xA1A9}, {0xA1AB, 0xA1FE}, {0xA2B1, 0xA2E2},
+                                      {0xA2E5, 0xA2EE}, {0xA2F1, 0xA2FC}, {0xA3A1, 0xA3FE}, {0xA4A1, 0xA4F3},
+                                      {0xA5A1, 0xA5F6}, {0xA6A1, 0xA6B8}, {0xA6C1, 0xA6D8}, {0xA7A1, 0xA7C1},
+                                      {0xA7D1, 0xA7F1}, {0xA8A1, 0xA8BA}, {0xA8C5, 0xA8E9}, {0xA9A4, 0xA9EF}};
+    return std::ranges::all_of(text, [](QChar character) {
+        const quint16 code = gbk_codes()[character.unicode()];
+        if (code == 0) return character != euro; // ASCII, or a "?"
+        const bool is_chinese = code >= 0xB0A1 && code <= 0xF7FE && (code & 0xFF) >= 0xA1 && (code < 0xD7FA || code > 0xD7FE);
+        return is_chinese || std::ranges::any_of(symbols, [code](range one) { return code >= one.first && code <= one.last; });
+    });
+}
+
 // --- Blanks and comparison
 
 namespace {

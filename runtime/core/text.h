@@ -21,6 +21,8 @@ QString gbk_mid(const QString &text, int start, int bytes = -1); ///< start coun
 QString gbk_right(const QString &text, int bytes);
 /// The first character that has no code there, and that `to_gbk` would make a "?"; empty when all have one.
 QString first_outside_gbk(const QString &text);
+/// Whether the text in GBK reads the same as GB2312, the smaller set that GBK enlarges.
+bool is_gb2312(const QString &text);
 
 /// Takes blanks (U+0020) off both ends, nothing else.
 QString trim(const QString &text);

@@ -4,9 +4,12 @@
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/switchboard.h"
 #include "runtime/core/files.h"
+#include "runtime/core/text.h"
 #include "runtime/testing/testing.h"
 
 #include <gtest/gtest.h>
+
+#include <QProcess>
 
 /// The three stores of some invoices.
 struct held_invoices
@@ -544,6 +547,22 @@ TEST(invoice_xml, invoices_with_their_items)
     const QString item = "<xmmc>%1</xmmc><bhsje></bhsje><sjje>56.5</sjje><sfhs></sfhs>";
     EXPECT_EQ(found, QStringList({"1", "2012-05-08", "09:05:03", "A&B", "-120", "5.5", "", item.arg("乙"), "2", "2012-05-08", "09:05:03",
                                   "A&B", "-120", "5.5", "", item.arg("甲"), item.arg("丁")}));
+}
+
+TEST(invoice_xml, declares_an_encoding_that_has_all_its_characters)
+{
+    for (const auto &[name, encoding] : {std::pair("王坤（甲）", "gb2312"), {"王堃", "GBK"}, {"阿里木·江", "GBK"}, {"5€", "GBK"}}) {
+        held_invoices invoices;
+        invoices.main.set(invoices.main.insert_row(), "kpr", name);
+        const QByteArray document = rt::to_gbk(nvo_fpmx2skpxx::of_xml_fpmx_write(invoices.stores));
+        EXPECT_TRUE(document.startsWith(QByteArray("<?xml version=\"1.0\" encoding=\"") + encoding + "\" ?> \r\r<fpmx>\r"));
+        QProcess parser;
+        parser.start("xmllint", {"--xpath", "string(//kpr)", "-"});
+        parser.write(document);
+        parser.closeWriteChannel();
+        EXPECT_TRUE(parser.waitForFinished());
+        EXPECT_EQ(parser.readAllStandardOutput(), name + QByteArray("\n"));
+    }
 }
 
 TEST(invoice_lists, the_number_stands_before_the_name)

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <iconv.h>
+
 namespace rt {
 static void PrintTo(const nullable<QDate> &date, std::ostream *out) { *out << date.value_or({}).toString().toStdString(); }
 } // namespace rt
@@ -43,6 +45,22 @@ TEST(gbk, tells_the_first_character_that_it_lacks)
     EXPECT_EQ(first_outside_gbk("刘? ￥5 ㎡ €\r\n"), "");
     EXPECT_EQ(first_outside_gbk("刘䶮 ¥5 m³"), "䶮");
     EXPECT_EQ(first_outside_gbk("a𠮷b"), "𠮷");
+}
+
+TEST(gbk, knows_which_of_its_codes_are_gb2312)
+{
+    const iconv_t reader = iconv_open("UTF-8", "GB2312");
+    for (int code = 0x8140; code <= 0xFEFE; ++code) {
+        char from[] = {char(code >> 8), char(code & 0xFF)}, to[8], *in = from, *out = to;
+        std::size_t left = sizeof from, room = sizeof to;
+        if ((code & 0xFF) < 0x40 || (code & 0xFF) == 0x7F || (code & 0xFF) == 0xFF) continue;
+        iconv(reader, &in, &left, &out, &room);
+        const QString character = from_gbk(QByteArray(from, 2));
+        ASSERT_EQ(is_gb2312(character), character == QString::fromUtf8(to, out - to)) << std::hex << code;
+    }
+    iconv_close(reader);
+    EXPECT_TRUE(is_gb2312("a\r\n한😀")) << "which GBK has as question marks";
+    EXPECT_FALSE(is_gb2312("5€"));
 }
 
 TEST(gbk, cuts_never_go_through_a_character)

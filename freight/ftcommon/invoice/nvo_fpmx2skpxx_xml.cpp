@@ -103,8 +103,6 @@ QString nvo_fpmx2skpxx::of_xml_fpmx_write(const invoice_stores &ads_data)
     for (long row = 1; row <= fee_items.row_count(); ++row) items[invoice_of(fee_items, row)].push_back(row);
 
     invoice_document document;
-    document.line("<?xml version=\"1.0\" encoding=\"gb2312\" ?> ");
-    document.line("");
     document.line("<fpmx>");
     for (long row = 1; row <= main.row_count(); ++row) {
         document.line("<fpmx_row>");
@@ -119,5 +117,6 @@ QString nvo_fpmx2skpxx::of_xml_fpmx_write(const invoice_stores &ads_data)
         document.line("</fpmx_row>");
     }
     document.line("</fpmx>");
-    return document.text;
+    const QString encoding = rt::is_gb2312(document.text) ? "gb2312" : "GBK";
+    return "<?xml version=\"1.0\" encoding=\"" + encoding + "\" ?> \r\r" + document.text;
 }
