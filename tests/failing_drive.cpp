@@ -8,15 +8,25 @@
 #include <unistd.h>
 
 static QString failing_folder;
+static failing_drive::loss lost;
 
-failing_drive::failing_drive(const QString &folder) { failing_folder = QFileInfo(folder).canonicalFilePath(); }
+failing_drive::failing_drive(const QString &folder, loss of)
+{
+    failing_folder = QFileInfo(folder).canonicalFilePath();
+    lost = of;
+}
 
 failing_drive::~failing_drive() { failing_folder.clear(); }
 
+static bool is_lost(const QString &name)
+{
+    if (failing_folder.isEmpty()) return false;
+    return name == failing_folder || (lost == failing_drive::loss::all && name.startsWith(failing_folder + "/"));
+}
+
 static int synced(long how, int file)
 {
-    const QString name = QFile::symLinkTarget("/proc/self/fd/" + QString::number(file));
-    if (failing_folder.isEmpty() || !(name + "/").startsWith(failing_folder + "/")) return int(::syscall(how, file));
+    if (!is_lost(QFile::symLinkTarget("/proc/self/fd/" + QString::number(file)))) return int(::syscall(how, file));
     errno = ENOSPC;
     return -1;
 }

@@ -19,12 +19,21 @@ using cells = std::vector<rt::value>;
 
 constexpr QStringView bytes_mark = u"\\b";
 
+enum class column_kind { text_or_bytes, money, number, moment };
+
+column_kind kind_of(const QString &type)
+{
+    if (type.startsWith("currency")) return column_kind::money;
+    if (type.startsWith("int") || type.startsWith("double")) return column_kind::number;
+    return type.startsWith("datetime") || type.startsWith("timestamp") ? column_kind::moment : column_kind::text_or_bytes;
+}
+
 /// A table as the database declares it.
 struct table_columns
 {
     QString table;
     QStringList names;
-    std::vector<bool> is_money;
+    std::vector<column_kind> kinds;
 
     /// None unless it is a table of the database whose names can stand in SQL and XML as they are.
     static std::optional<table_columns> of(const QString &table)
@@ -35,7 +44,7 @@ struct table_columns
         rt::cursor declared = sqlca.open_cursor("SELECT lower(name), lower(type) FROM pragma_table_info(?)", table);
         while (declared.fetch(name, type)) {
             found.names << name;
-            found.is_money.push_back(type.startsWith("currency"));
+            found.kinds.push_back(kind_of(type));
         }
         const bool is_plain = table.contains(plain_name) && found.names.filter(plain_name) == found.names;
         if (sqlca.code == -1 || found.names.isEmpty() || !is_plain) return {};
@@ -101,7 +110,7 @@ public:
             const rt::value cell = cell_at(column);
             if (cell.is_null()) continue;
             line_.append(u' ').append(columns_.names[column]).append(u"=\"");
-            append_cell(line_, cell, columns_.is_money[column]);
+            append_cell(line_, cell, columns_.kinds[column] == column_kind::money);
             line_ += u'"';
         }
         return put(line_ += u"/>\n");
@@ -135,13 +144,17 @@ QString unescaped(QStringView text)
     return plain.append(text);
 }
 
-rt::value read_cell(QStringView written, bool is_money)
+/// None when its column cannot hold it.
+std::optional<rt::value> read_cell(QStringView written, column_kind column)
 {
-    if (written.startsWith(bytes_mark)) return QByteArray::fromBase64(written.mid(bytes_mark.size()).toLatin1());
+    const bool is_bytes = column == column_kind::text_or_bytes && written.startsWith(bytes_mark);
+    if (is_bytes) return QByteArray::fromBase64(written.mid(bytes_mark.size()).toLatin1());
     const QString text = unescaped(written);
-    if (!is_money || !rt::is_number(text)) return text;
+    if (column == column_kind::text_or_bytes) return text;
+    if (column == column_kind::moment ? rt::value(text).datetime().is_null() : !rt::is_number(text)) return {};
+    if (column != column_kind::money) return text;
     const rt::decimal amount = rt::decimal::parse(text);
-    return amount.is_storable() ? rt::value(amount) : text;
+    return amount.is_storable() ? std::optional<rt::value>(amount) : std::nullopt;
 }
 
 bool is_of_table(const QXmlStreamReader &xml, const table_columns &columns)
@@ -150,7 +163,7 @@ bool is_of_table(const QXmlStreamReader &xml, const table_columns &columns)
     return xml.name() == u"table" && xml.attributes().value("name") == columns.table && std::ranges::is_permutation(written, columns.names);
 }
 
-/// False when the element is no row of these columns.
+/// False when the element is no row that these columns can hold.
 bool read_row(const QXmlStreamReader &xml, const table_columns &columns, cells &row)
 {
     row.assign(columns.names.size(), {});
@@ -160,7 +173,9 @@ bool read_row(const QXmlStreamReader &xml, const table_columns &columns, cells &
         column = columns.names.indexOf(cell.name(), column); // most files have the table's order
         if (column < 0) column = columns.names.indexOf(cell.name());
         if (column < 0) return false;
-        row[column] = read_cell(cell.value(), columns.is_money[column]);
+        const std::optional<rt::value> value = read_cell(cell.value(), columns.kinds[column]);
+        if (!value) return false;
+        row[column] = *value;
     }
     return xml.name() == u"row";
 }

@@ -4,6 +4,7 @@
 #include "hubadmin/table_file.h"
 #include "hubadmin/w_xtgl_bfhf.h"
 #include "runtime/core/files.h"
+#include "tests/failing_drive.h"
 
 #include <QFileInfo>
 #include <QProcess>
@@ -122,6 +123,37 @@ TEST_F(backup, only_a_file_of_this_table_is_restored_wholly_or_not_at_all)
         EXPECT_EQ(table_file::restore("tskcssz", "one.xml"), expected) << text.toStdString();
         EXPECT_EQ(listed("SELECT xmxx || '' FROM tskcssz WHERE fplx = '77'"), expected == outcome::restored ? "x" : "");
     }
+}
+
+TEST_F(backup, a_value_that_its_column_cannot_hold_fails_the_file)
+{
+    const auto restored = [](const QString &table, const QString &cells) {
+        const QString columns = rt::sqlca.columns_of(table).join(' ').toLower();
+        const QString row = "<table name=\"" + table + "\" columns=\"" + columns + "\"><row " + cells + "/></table>";
+        rt::write_file("one.xml", row.toUtf8());
+        return table_file::restore(table, "one.xml");
+    };
+    const QString item = R"(jddm="1" jdhm="2" xh="3" sjje="%1")", invoice = R"(jddm="1" jdhm="2" kpsj="%1")";
+    for (const char *amount : {"r674", "", "1e5", "\\bAP8Q", "922337203685477.5808"})
+        EXPECT_EQ(restored("t09fpmxqtxm1", item.arg(amount)), outcome::damaged) << amount;
+    EXPECT_EQ(restored("t09fpmxqtxm1", R"(jddm="1" jdhm="2" xh="x")"), outcome::damaged);
+    EXPECT_EQ(restored("t09fpmx", invoice.arg("2013-02-30 10:00:00.000000")), outcome::damaged);
+    EXPECT_EQ(listed("SELECT count(*) FROM t09fpmxqtxm1 WHERE jddm = '1'"), "0");
+
+    EXPECT_EQ(restored("t09fpmxqtxm1", item.arg("-674.5")), outcome::restored);
+    EXPECT_EQ(restored("t09fpmx", invoice.arg("2013-02-28 10:00:00.000001")), outcome::restored);
+    EXPECT_EQ(listed("SELECT typeof(+sjje) || +sjje FROM t09fpmxqtxm1 WHERE jddm = '1'"), "integer-6745000");
+}
+
+TEST_F(backup, a_drive_that_fails_only_at_the_sync_keeps_the_former_files)
+{
+    back_up_all("备份完毕！");
+    const auto former = rt::read_file(invoices);
+    change("UPDATE t09fpmx SET fpbz = '1'");
+    const failing_drive full(folder);
+    back_up_all("共有 8 文件需要备份，其中 5 文件备份成功，3 文件备份失败！");
+    EXPECT_EQ(rt::read_file(invoices), former);
+    EXPECT_EQ(rt::files_in(folder, "*").size(), 3);
 }
 
 TEST_F(backup, what_is_registered_cannot_reach_other_statements_or_files)

@@ -87,6 +87,10 @@ TEST_F(files, a_drive_that_fails_only_at_the_sync_leaves_the_former_file)
     EXPECT_EQ(files_in(".", "*"), QStringList({"config.ini", "new.txt"}));
     EXPECT_TRUE(put_in_place("new.txt", "config.ini"));
     EXPECT_EQ(read_setting("config.ini", "VORN", "Host"), "new");
+
+    const failing_drive forgetful(home.path(), failing_drive::loss::names);
+    EXPECT_FALSE(write_file("a.txt", "x"));
+    EXPECT_FALSE(put_in_place("a.txt", "b.txt"));
 }
 
 TEST_F(files, a_setting_is_all_that_follows_the_equals_sign)
