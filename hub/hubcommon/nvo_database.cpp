@@ -12,14 +12,6 @@
 
 using rt::sqlca;
 
-/// Beside a database without tables the backup is all that is left of a lost one: the next closing must not replace it.
-static bool keep_last_backup()
-{
-    int tables = -1;
-    sqlca.select("SELECT count(*) FROM sqlite_schema").into(tables);
-    return tables != 0 || nvo_profile().set_backup_aside();
-}
-
 bool nvo_database::of_database_open()
 {
     const rt::wait_pointer waiting;
@@ -29,7 +21,7 @@ bool nvo_database::of_database_open()
         rt::message_box("出错信息", "不能连接数据库：" + sqlca.text);
         return false;
     }
-    if (!keep_last_backup() || !of_database_create()) {
+    if (!(nvo_profile::mark_database() || tell_database_failure()) || !of_database_create()) {
         sqlca.disconnect();
         return false;
     }

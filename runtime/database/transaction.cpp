@@ -474,6 +474,7 @@ bool transaction::copy_to(const QString &file)
     sqlite3 *reader = nullptr;
     int result = open_database(state_->connected, reader);
     if (result == SQLITE_OK) result = copy_compacted(reader, target);
+    if (result == SQLITE_OK && !sync_to_drive(target)) result = SQLITE_FULL;
     const QString reason = words_for(result, sqlite3_errmsg(reader));
     sqlite3_close(reader);
     if (result == SQLITE_OK) return state_->succeed();

@@ -153,7 +153,7 @@ public:
     /// Column names as declared; empty when there is no such table.
     QStringList columns_of(const QString &table);
 
-    /// A compacted, consistent copy of all committed rows, also while others write. `put_in_place` makes it last.
+    /// A compacted, consistent copy of all committed rows, also while others write.
     bool copy_to(const QString &file);
     /// Compacts the file itself; refused while a transaction is open here or in another program.
     bool compact();

@@ -2,6 +2,7 @@
 
 #include "ftcommon/helpers/nvo_cipher.h"
 #include "ftcommon/session/nvo_database.h"
+#include "ftcommon/settings/nvo_profile.h"
 #include "globals.h"
 #include "hubcommon/suite_tables.h"
 #include "outside/switchboard/switchboard.h"
@@ -19,6 +20,7 @@ protected:
     {
         rt::make_folder("database");
         EXPECT_TRUE(rt::sqlca.connect({.file = "database/vorn.db", .create = true})) << rt::sqlca.text.toStdString();
+        EXPECT_TRUE(nvo_profile::mark_database()) << rt::sqlca.text.toStdString();
         const QString own_type = std::exchange(gs_fplx, "KJ");
         EXPECT_TRUE(update_tables(suite_tables())) << rt::sqlca.text.toStdString();
         gs_fplx = own_type;

@@ -5,6 +5,7 @@
 #include "ftcommon/settings/nvo_systemsetup.h"
 #include "runtime/controls/controls.h"
 #include "runtime/windows/menu.h"
+#include "tests/failing_drive.h"
 
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -190,6 +191,27 @@ TEST_F(backup, a_full_disk_leaves_the_former_one_as_it_was)
 
     EXPECT_EQ(rt::read_file("safe/here/backup.db"), former);
     EXPECT_EQ(rt::files_in("safe/here", "*"), QStringList("backup.db"));
+}
+
+TEST_F(backup, a_drive_that_fails_only_at_the_sync_keeps_the_former_one)
+{
+    ASSERT_TRUE(profile.of_backup_database());
+    const auto former = rt::read_file("safe/here/backup.db");
+    sqlca.execute("INSERT INTO tskyhxx (yhid) VALUES ('OP2')");
+    EXPECT_TRUE(sqlca.commit());
+    const failing_drive full(session.folder() + "/safe");
+    expect_message("数据库备份失败！", "出错信息");
+    EXPECT_FALSE(profile.of_backup_database());
+    EXPECT_EQ(rt::read_file("safe/here/backup.db"), former);
+    EXPECT_EQ(rt::files_in("safe/here", "*"), QStringList("backup.db"));
+}
+
+TEST_F(backup, a_folder_that_does_not_keep_its_names_is_told)
+{
+    ASSERT_TRUE(profile.of_backup_database());
+    const failing_drive forgetful(session.folder() + "/safe/here", failing_drive::loss::names);
+    expect_message("数据库备份失败！", "出错信息");
+    EXPECT_FALSE(profile.of_backup_database());
 }
 
 TEST_F(backup, a_folder_that_cannot_be_made_or_named_is_told)

@@ -46,26 +46,37 @@ TEST_F(hub_database, an_empty_installation_becomes_a_working_one)
     EXPECT_EQ(count("tsksjbxx"), before);
 }
 
-TEST_F(hub_database, a_new_one_never_costs_the_backup_of_a_lost_one)
+TEST_F(hub_database, a_backup_replaces_only_those_of_its_own_database)
 {
-    const auto work_and_close = [this] {
+    const auto work_and_back_up = [this](const QString &folder) {
         EXPECT_TRUE(database.of_database_open());
         database.of_database_close(false);
+        nvo_profile().of_vorn_write_backuppath(folder);
         EXPECT_TRUE(nvo_profile().of_backup_database());
     };
-    nvo_profile().of_vorn_write_backuppath("safe");
-    work_and_close();
-    work_and_close();
-    EXPECT_EQ(rt::files_in("safe", "*"), QStringList("backup.db"));
+    const QStringList one("backup.db"), two {"backup-20140515-100000.db", "backup.db"};
+    work_and_back_up("drive");
+    work_and_back_up("drive");
+    EXPECT_EQ(rt::files_in("drive", "*"), one);
 
-    rt::write_file("safe/backup.db", "first");
+    // The drive is not plugged in when the next database is made.
+    const auto lost = rt::read_file("drive/backup.db");
     rt::remove_file("database/vorn.db");
-    work_and_close();
-    rt::write_file("safe/backup.db", "second");
-    rt::write_file("database/vorn.db", "");
-    work_and_close();
-    EXPECT_EQ(rt::read_file("safe/backup-20140515-100000.db"), QByteArray("first"));
-    EXPECT_EQ(rt::read_file("safe/backup-20140515-100000-2.db"), QByteArray("second"));
+    work_and_back_up("elsewhere");
+    work_and_back_up("drive");
+    work_and_back_up("drive");
+    EXPECT_EQ(rt::files_in("drive", "*"), two);
+    EXPECT_EQ(rt::read_file("drive/backup-20140515-100000.db"), lost);
+
+    // The lost one comes back, and goes on replacing its own backups.
+    rt::copy_file("drive/backup-20140515-100000.db", "database/vorn.db");
+    rt::copy_file("drive/backup-20140515-100000.db", "drive/backup.db");
+    work_and_back_up("drive");
+    EXPECT_EQ(rt::files_in("drive", "*"), two);
+
+    rt::write_file("drive/backup.db", "unreadable");
+    work_and_back_up("drive");
+    EXPECT_EQ(rt::read_file("drive/backup-20140515-100000-2.db"), QByteArray("unreadable"));
 }
 
 TEST_F(hub_database, an_older_one_is_altered_in_place)
@@ -86,6 +97,7 @@ TEST_F(hub_database, an_older_one_is_altered_in_place)
     EXPECT_EQ(count("tsktzlb WHERE id = '7' AND bt = '通知' AND sfyd IS NULL"), 1);
     EXPECT_EQ(count("tsksjbxx WHERE sybz = '1'"), 3);
     EXPECT_EQ(count("tskfplx WHERE bbxx = 2"), 1);
+    EXPECT_EQ(count("pragma_user_version WHERE user_version <> 0"), 1);
 }
 
 TEST_F(hub_database, installed_programs_come_from_their_descriptors)

@@ -41,11 +41,10 @@ public:
 
     /// Backs the local database up into the folder of the settings; the operator is told when that fails.
     bool of_backup_database() const;
-    /// Gives the backup a name with date and time, under which no later one replaces it. True too when there is none;
-    /// the operator is told when it fails.
-    bool set_backup_aside() const;
-    /// Writes a compacted copy of a database file; the earlier target stays until the copy is whole. With
-    /// `ab_replace` the source is compacted too.
+    /// Gives the connected database, unless it has one, a random mark by which its backups know each other.
+    static bool mark_database();
+    /// Writes a compacted copy of a database file; the earlier target stays until the copy is whole, and
+    /// under another name when it is of another database. With `ab_replace` the source is compacted too.
     static bool of_compactandrepairaccessdb(const QString &as_source_mdbname, const QString &as_target_dir,
                                             const QString &as_target_mdbname, bool ab_replace, bool ab_tip);
 

@@ -5,7 +5,14 @@
 #include "runtime/database/transaction.h"
 #include "runtime/windows/dialogs.h"
 
+#include <QFile>
+#include <QFileInfo>
 #include <QLockFile>
+#include <QRandomGenerator>
+
+#include <limits>
+
+using rt::sqlca;
 
 namespace {
 
@@ -33,6 +40,16 @@ bool is_sound(const QString &database)
         && copy.select("SELECT name FROM sqlite_schema").into(answer);
 }
 
+/// The mark that a database shares with its copies alone; empty when there is none.
+QByteArray mark_of(const QString &database)
+{
+    constexpr qsizetype header_size = 100, place = 60, size = 4; // of the user version
+    QFile file(rt::path(database));
+    const QByteArray header = file.open(QIODevice::ReadOnly) ? file.read(header_size) : QByteArray();
+    const QByteArray mark = header.startsWith("SQLite format 3") ? header.mid(place, size) : QByteArray();
+    return mark == QByteArray(size, '\0') ? QByteArray() : mark;
+}
+
 QString unused_name(const QString &stem)
 {
     QString name = stem + ".db";
@@ -40,12 +57,15 @@ QString unused_name(const QString &stem)
     return name;
 }
 
-bool set_aside(const QString &folder)
+/// A backup of another database may be all that is left of it: it gets a name that no backup takes.
+bool set_other_aside(const QString &backup, const QString &copy)
 {
-    const QString backup = folder + "/" + backup_name;
-    const turn ours(folder);
     if (!rt::file_exists(backup)) return true;
-    return ours.has_come() && rt::put_in_place(backup, unused_name(folder + "/backup-" + rt::now().toString("yyyyMMdd-HHmmss")));
+    const QByteArray mark = mark_of(backup);
+    if (!mark.isEmpty() && mark == mark_of(copy)) return true;
+    const QFileInfo file(rt::path(backup));
+    const QString stem = file.path() + "/" + file.completeBaseName() + rt::now().toString("-yyyyMMdd-HHmmss");
+    return QFile::rename(file.filePath(), unused_name(stem)) && rt::sync_to_drive(file.path());
 }
 
 } // namespace
@@ -58,12 +78,13 @@ bool nvo_profile::of_backup_database() const
     return false;
 }
 
-bool nvo_profile::set_backup_aside() const
+bool nvo_profile::mark_database()
 {
-    const QString folder = of_vorn_read_backuppath();
-    if (!rt::folder_exists(folder) || set_aside(folder)) return true;
-    rt::message_box("出错信息", "不能保留原有的数据库备份，请先把它移到别处：" + rt::path(folder + "/" + backup_name));
-    return false;
+    int mark = 0;
+    if (!sqlca.select("PRAGMA user_version").into(mark)) return false;
+    if (mark != 0) return true;
+    mark = QRandomGenerator::system()->bounded(1, std::numeric_limits<int>::max());
+    return sqlca.finish(sqlca.execute("PRAGMA user_version = " + QString::number(mark)));
 }
 
 bool nvo_profile::of_compactandrepairaccessdb(const QString &as_source_mdbname, const QString &as_target_dir,
@@ -82,7 +103,7 @@ bool nvo_profile::of_compactandrepairaccessdb(const QString &as_source_mdbname, 
     rt::remove_file(copy); // of a backup that broke off
     rt::transaction source;
     if (!source.connect({.file = as_source_mdbname})) return false;
-    if (!source.copy_to(copy) || !is_sound(copy) || !rt::put_in_place(copy, target)) {
+    if (!source.copy_to(copy) || !is_sound(copy) || !set_other_aside(target, copy) || !rt::put_in_place(copy, target)) {
         rt::remove_file(copy);
         return false;
     }
