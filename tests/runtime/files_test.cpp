@@ -13,8 +13,11 @@
 
 #include <csignal>
 #include <cstring>
+#include <fcntl.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <thread>
+#include <unistd.h>
 
 using namespace rt;
 
@@ -152,13 +155,15 @@ TEST_F(files, an_issuing_program_runs_with_one_argument)
     EXPECT_FALSE(start_program("vorn09app", "1"));
 
     ASSERT_TRUE(make_folder("vorn09"));
-    ASSERT_TRUE(copy_file("/bin/sleep", "vorn09/vorn09app"));
+    ASSERT_TRUE(copy_file("/bin/cat", "vorn09/vorn09app"));
     QFile::setPermissions(path("vorn09/vorn09app"), QFile::ReadOwner | QFile::ExeOwner);
     EXPECT_EQ(is_program_running("vorn09app"), false);
-    ASSERT_TRUE(start_program("vorn09app", "0.5"));
+    const QString work = home.filePath("work");
+    ASSERT_EQ(::mkfifo(qPrintable(work), 0600), 0);
+    ASSERT_TRUE(start_program("vorn09app", work));
     EXPECT_EQ(is_program_running("vorn09app"), true);
-    system_clock().sleep_ms(700);
-    EXPECT_EQ(is_program_running("vorn09app"), false);
+    ::close(::open(qPrintable(work), O_WRONLY)); // no more of it
+    while (is_program_running("vorn09app") == true) system_clock().sleep_ms(10);
 }
 
 /// The test starts itself as an issuing program, which then loses its file.
