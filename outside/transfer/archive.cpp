@@ -281,7 +281,7 @@ private:
     {
         QFile draft(one.draft());
         QFile::Permissions rights = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::ReadOther;
-        if (one.is_program) rights |= QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther;
+        if (one.is_program || QFileInfo(one.target).isExecutable()) rights |= QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther;
         one.is_drafted = prepare_folder(QFileInfo(one.target).path()) && draft.open(QIODevice::NewOnly, rights);
         return one.is_drafted && zip_.copy(one.place, password, draft, room) && draft.flush() && ::fdatasync(draft.handle()) == 0;
     }

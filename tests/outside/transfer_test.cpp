@@ -122,6 +122,9 @@ TEST_F(transfer, unpacking_replaces_a_running_program_and_takes_only_the_right_t
     EXPECT_TRUE(QFileInfo(rt::path("temp/Bin/Program")).isExecutable());
     EXPECT_FALSE(QFile::permissions(rt::path("temp/data")) & (QFile::ExeOwner | QFile::WriteOther));
     EXPECT_TRUE(rt::folder_exists("temp/空"));
+    constexpr int made_without_rights = 0;
+    ASSERT_TRUE(unpack(archive::packed({{"Bin/Program", "newer", made_without_rights}})));
+    EXPECT_TRUE(QFileInfo(rt::path("temp/Bin/Program")).isExecutable()) << "as the one before it";
     running.closeWriteChannel();
     EXPECT_TRUE(running.waitForFinished() && running.exitStatus() == QProcess::NormalExit);
 }
