@@ -5,7 +5,6 @@
 #include "runtime/core/files.h"
 #include "runtime/core/settings.h"
 
-#include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QSaveFile>
 #include <QUrl>
@@ -18,6 +17,7 @@ namespace {
 
 constexpr curl_proxytype proxy_kinds[] {CURLPROXY_HTTP, CURLPROXY_SOCKS4, CURLPROXY_SOCKS5_HOSTNAME};
 constexpr int http_proxy = 0;
+constexpr long least_bytes_a_second = 1000; ///< a transfer that stays below has stalled
 
 QString setting(const QString &key) { return rt::read_setting("ini/outside.ini", "Transfer", key); }
 
@@ -26,6 +26,9 @@ long number_setting(const QString &key, int otherwise)
     const int number = setting(key).toInt();
     return number > 0 ? number : otherwise;
 }
+
+/// Packed or unpacked.
+qint64 largest_archive() { return qint64(number_setting("UnpackMegabytes", 1024)) << 20; }
 
 bool is_port(int port) { return port >= 1 && port <= 65535; }
 
@@ -53,9 +56,8 @@ public:
         set(CURLOPT_REDIR_PROTOCOLS_STR, address.toLower().startsWith("https") ? "https" : "http,https");
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_CONNECTTIMEOUT, number_setting("ConnectSeconds", 10));
-        set(CURLOPT_NOPROGRESS, 0L);
-        set(CURLOPT_XFERINFOFUNCTION, &request::has_stalled);
-        set(CURLOPT_XFERINFODATA, this);
+        set(CURLOPT_LOW_SPEED_LIMIT, least_bytes_a_second);
+        set(CURLOPT_LOW_SPEED_TIME, number_setting("StallSeconds", 30));
         trust(setting("CaFile"));
         go_through(proxy);
     }
@@ -131,32 +133,30 @@ private:
         if (!proxy.password.isEmpty()) set(CURLOPT_PROXYPASSWORD, proxy.password.toUtf8().constData());
     }
 
+    struct reply
+    {
+        QSaveFile file;
+        qint64 room = largest_archive();
+    };
+
     bool save_reply(const QString &name, qint64 least_bytes)
     {
-        QSaveFile file(rt::path(name));
+        reply saved {.file = QSaveFile(rt::path(name))};
+        QSaveFile &file = saved.file;
         if (!file.open(QIODevice::WriteOnly)) return false;
         set(CURLOPT_WRITEFUNCTION, &request::write);
-        set(CURLOPT_WRITEDATA, &file);
+        set(CURLOPT_WRITEDATA, &saved);
         return perform() && status() == 200 && file.pos() >= least_bytes && file.flush() && file.commit();
     }
 
-    static std::size_t write(char *bytes, std::size_t, std::size_t count, void *file)
+    static std::size_t write(char *bytes, std::size_t, std::size_t count, void *target)
     {
-        return std::size_t(std::max(static_cast<QSaveFile *>(file)->write(bytes, qint64(count)), qint64(0)));
-    }
-
-    static int has_stalled(void *self, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent)
-    {
-        request &running = *static_cast<request *>(self);
-        if (std::exchange(running.moved_, received + sent) != received + sent) running.stalled_.setRemainingTime(running.patience_);
-        return running.stalled_.hasExpired();
+        auto &[file, room] = *static_cast<reply *>(target);
+        return (room -= qint64(count)) < 0 ? 0 : std::size_t(std::max(file.write(bytes, qint64(count)), qint64(0)));
     }
 
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> handle_ {curl_easy_init(), curl_easy_cleanup};
     bool is_set_up_ = true;
-    const std::chrono::seconds patience_ {number_setting("StallSeconds", 30)};
-    QDeadlineTimer stalled_ {patience_};
-    curl_off_t moved_ = 0;
 };
 
 bool transfer_control::setproxyservertype(int kind, const QString &user, const QString &password)
@@ -196,7 +196,7 @@ bool transfer_control::addonefile(const QString &file, const QString &archive) c
 bool transfer_control::extracefile(const QString &archive, const QString &folder, const QString &password) const
 {
     if (const auto answer = switchboard::ask("extracefile", {archive, folder, switchboard::secret()})) return answer->result;
-    return archive::unpack(archive, folder, password, qint64(number_setting("UnpackMegabytes", 1024)) << 20);
+    return archive::unpack(archive, folder, password, largest_archive());
 }
 
 bool transfer_control::postfileto80andsavefile(const QString &host, int port, const QString &url_object, const QString &file,

@@ -8,8 +8,45 @@
 #include <QCryptographicHash>
 #include <QDirIterator>
 #include <QProcess>
+#include <QSemaphore>
+#include <QTcpServer>
+#include <QTcpSocket>
+#include <QThread>
 
 namespace {
+
+/// Answers one request part by part, until all is sent or the client has gone.
+class slow_server
+{
+public:
+    slow_server(const QByteArray &part, int parts, int pause_ms)
+        : thread_(QThread::create([=, this] {
+              QTcpServer listener;
+              EXPECT_TRUE(listener.listen(QHostAddress::LocalHost));
+              port = listener.serverPort();
+              is_ready_.release();
+              ASSERT_TRUE(listener.waitForNewConnection(patience_ms));
+              QTcpSocket &client = *listener.nextPendingConnection();
+              client.waitForReadyRead(patience_ms);
+              client.write("HTTP/1.0 200 OK\r\n\r\n");
+              for (int sent = 0; sent < parts && client.write(part) > 0 && client.waitForBytesWritten(patience_ms); ++sent)
+                  QThread::msleep(pause_ms);
+              client.disconnectFromHost();
+              if (client.state() == QAbstractSocket::ClosingState) client.waitForDisconnected(patience_ms);
+          }))
+    {
+        thread_->start();
+        is_ready_.acquire();
+    }
+    ~slow_server() { thread_->wait(); }
+
+    int port = 0;
+
+private:
+    static constexpr int patience_ms = 30'000;
+    QSemaphore is_ready_;
+    const std::unique_ptr<QThread> thread_;
+};
 
 class transfer : public testing::Test
 {
@@ -153,6 +190,24 @@ TEST_F(transfer, https_wants_a_trusted_certificate_and_a_failure_leaves_the_targ
     server.set_transfer("CaFile", "");
     EXPECT_FALSE(get(server.host, server.https_port));
     EXPECT_EQ(content("got"), "old");
+}
+
+TEST_F(transfer, a_reply_that_is_too_large_or_only_trickles_leaves_nothing)
+{
+    running_server::set_transfer("UnpackMegabytes", "1");
+    running_server::set_transfer("StallSeconds", "1");
+    rt::write_file("got", "old");
+    const QStringList before = all_files();
+    const QByteArray half_a_megabyte(1 << 19, 'x');
+    const auto get = [&](const QByteArray &part, int parts, int pause_ms) {
+        const slow_server server(part, parts, pause_ms);
+        return control.gethttptofile(QString("http://127.0.0.1:%1/").arg(server.port), "got");
+    };
+    EXPECT_FALSE(get(half_a_megabyte, 3, 0));
+    EXPECT_FALSE(get("x", 50, 200));
+    EXPECT_EQ(content("got"), "old");
+    EXPECT_EQ(all_files(), before);
+    EXPECT_TRUE(get(half_a_megabyte, 2, 0));
 }
 
 TEST_F(transfer, the_index_leads_to_each_package_with_its_digest)
