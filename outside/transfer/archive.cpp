@@ -81,8 +81,11 @@ QByteArray deciphered(QByteArray bytes, const QByteArray &password)
     return bytes.mid(lead_in);
 }
 
-/// Chinese desktops write names in GBK.
-QString name_from(const QByteArray &bytes) { return bytes.isValidUtf8() ? QString::fromUtf8(bytes) : rt::from_gbk(bytes); }
+/// Chinese desktops write names in GBK, and some programs backslashes.
+QString name_from(const QByteArray &bytes)
+{
+    return (bytes.isValidUtf8() ? QString::fromUtf8(bytes) : rt::from_gbk(bytes)).replace('\\', '/');
+}
 
 /// An archive that is read file by file.
 class reader
@@ -215,7 +218,7 @@ public:
         QSet<QString> names;
         quint64 room = quint64(std::max(most_bytes, qint64(0)));
         for (const reader::header &entry : *entries) {
-            const QString name = QString(entry.name).replace('\\', '/'), key = QDir::cleanPath(name).toLower();
+            const QString &name = entry.name, key = QDir::cleanPath(name).toLower();
             const bool is_own = !names.contains(key) && !key.contains(draft_suffix);
             if (!is_own || name.size() > PATH_MAX || !stays_inside(name) || S_ISLNK(entry.mode) || entry.size > room) return false;
             names << key;
@@ -313,6 +316,16 @@ std::optional<QByteArray> file_in(const QByteArray &zip, const QString &name, qi
         || !opened.copy(std::size_t(found - headers.begin()), {}, content, most_bytes))
         return {};
     return content.data();
+}
+
+std::optional<QStringList> names_in(const QString &zip_file)
+{
+    QFile file(rt::path(zip_file));
+    const auto headers = reader(file).headers();
+    if (!headers) return {};
+    QStringList names;
+    for (const reader::header &one : *headers) names << QDir::cleanPath(one.name);
+    return names;
 }
 
 bool unpack(const QString &zip_file, const QString &folder, const QString &password, qint64 most_bytes)

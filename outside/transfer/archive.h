@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QByteArray>
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 #include <vector>
@@ -20,6 +20,9 @@ struct entry
 QByteArray packed(const std::vector<entry> &entries);
 /// The content of the file with that name, of the first one without a name; nothing when it is missing, damaged or larger.
 std::optional<QByteArray> file_in(const QByteArray &zip, const QString &name, qint64 most_bytes);
+
+/// Of its files and folders, as `unpack` finds their places; nothing when it is damaged.
+std::optional<QStringList> names_in(const QString &zip_file);
 
 /// Writes all files beside their targets and then renames them, descriptors last: an upgrade that breaks off is made
 /// again, and a running program keeps its file. An archive that reaches out of the folder or is larger changes nothing.

@@ -66,6 +66,13 @@ protected:
     static QString installed_id(const QString &code = "09") { return program_descriptor::of_type(code).id; }
     static bystander &new_bystander() { return dynamic_cast<bystander &>(*rt::open_window("bystander")); }
 
+    /// What a program makes that was just started.
+    static bool appears(const QString &file)
+    {
+        for (const QDeadlineTimer patience(20'000); !rt::file_exists(file) && !patience.hasExpired();) QThread::msleep(5);
+        return rt::file_exists(file);
+    }
+
     static void start_client(QProcess &client)
     {
         install_program("vorn09/vorn09app", rt::read_file("/bin/cat").value());
@@ -104,8 +111,7 @@ TEST_F(updater, installs_chained_packages_in_one_run_and_starts_the_hub)
     EXPECT_TRUE(QFileInfo(rt::path("vornupdate")).isExecutable());
     EXPECT_EQ(rt::files_in("temp/updater", "*"), QStringList());
     EXPECT_EQ(rt::open_windows().size(), 1) << "the frame stays";
-    for (const QDeadlineTimer patience(20'000); !rt::file_exists("started") && !patience.hasExpired();) QThread::msleep(5);
-    EXPECT_TRUE(rt::file_exists("started"));
+    EXPECT_TRUE(appears("started"));
 
     click_menu("m_退出x");
     server.fault("package=status");
@@ -201,6 +207,15 @@ TEST_F(updater, a_package_that_reaches_outside_changes_nothing)
     EXPECT_FALSE(rt::file_exists("vorn09/note") || rt::file_exists(outside));
 }
 
+TEST_F(updater, a_package_with_another_installation_s_data_changes_nothing)
+{
+    offer("09", "1", "2", {{"vorn09/note", "new"}, {"Database\\vorn.db", "another one's"}});
+    expect_message("下载的设计升级包内容有问题！");
+    EXPECT_FALSE(new_bystander().internet.of_upgrade_program(true));
+    EXPECT_EQ(installed_id(), "1");
+    EXPECT_FALSE(rt::file_exists("vorn09/note") || rt::file_exists("database/vorn.db"));
+}
+
 TEST_F(updater, an_index_left_by_an_earlier_run_is_not_taken_for_the_new_one)
 {
     rt::make_folder("temp/updater");
@@ -221,6 +236,26 @@ TEST_F(updater, needs_host_and_both_ports)
     rt::remove_file(gs_oldicon);
     expect_message("图标装载失败！", "错误信息");
     EXPECT_EQ(run(), 10) << "no pass";
+}
+
+TEST_F(updater, its_menu_shows_the_notice_a_calculator_and_what_it_is)
+{
+    expect_question(question, rt::answer::no);
+    run();
+    click_menu("m_恢复r");
+    EXPECT_TRUE(rt::find_window("w_popup"));
+    pass(20);
+    EXPECT_FALSE(rt::find_window("w_popup"));
+
+    expect_message("系统升级", "关于");
+    click_menu("m_关于a");
+
+    install_program("galculator", "#!/bin/sh\n: > \"${0%/*}/calculated\"");
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", session.folder().toLocal8Bit());
+    click_menu("m_计算器c");
+    qputenv("PATH", path);
+    EXPECT_TRUE(appears("calculated"));
 }
 
 TEST_F(updater, a_second_one_ends_at_once_and_errors_have_their_window)

@@ -1,3 +1,4 @@
+#include "outside/transfer/archive.h"
 #include "runtime/core/files.h"
 #include "runtime/testing/testing.h"
 #include "upcommon/upgrade_index.h"
@@ -75,6 +76,23 @@ TEST_F(upgrade_index, the_digest_covers_program_code_and_file)
     EXPECT_FALSE(of_checkfilemd5("09", "package", "b246bdf3cd362e6df687e4e2569c57ae ", false));
     rt::testing::expect_message("下载的设计升级包内容有问题！", "错误信息");
     EXPECT_FALSE(of_checkfilemd5("09", "lost", "", true));
+}
+
+TEST_F(upgrade_index, a_package_may_bring_everything_but_an_installation_s_data)
+{
+    const auto is_let_through = [](const QString &name) {
+        rt::write_file("package", archive::packed({{"ini/vorn09.xml", "new"}, {name, "x"}}));
+        return leaves_data_alone("package", false);
+    };
+    for (const QString name : {"database/vorn.db", "DataBase\\vorn.db", "./disks/660000000001.db", ".\\Disks/", "diſks/1",
+                               "office//office.db", "Backup", "ini/outside.ini", "INI\\.\\OutSide.ini"})
+        EXPECT_FALSE(is_let_through(name)) << name.toStdString();
+    for (const QString name : {"derozaapp", "databases/x", "vorn09/backup/x", "ini/outside.ini.txt", "ini/config.ini"})
+        EXPECT_TRUE(is_let_through(name)) << name.toStdString();
+
+    rt::write_file("package", "no archive");
+    rt::testing::expect_message("下载的设计升级包内容有问题！", "错误信息");
+    EXPECT_FALSE(leaves_data_alone("package", true));
 }
 
 } // namespace

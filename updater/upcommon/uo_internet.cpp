@@ -89,7 +89,7 @@ bool uo_internet::fetch_packages(bool ab_tip)
 {
     for (upgrade_entry &entry : entries) {
         if (entry.state != progress::listed) continue;
-        if (!goes_on() || !of_gethttptofile(entry.url, work_file(entry.file_name()), ab_tip) || !is_intact(entry, ab_tip)) return false;
+        if (!goes_on() || !of_gethttptofile(entry.url, work_file(entry.file_name()), ab_tip) || !is_fit(entry, ab_tip)) return false;
         entry.state = progress::fetched;
     }
     is_upgrade_state = stage::unpacking;
@@ -102,7 +102,7 @@ bool uo_internet::unpack_packages(bool ab_tip)
     for (upgrade_entry &entry : entries) {
         if (entry.state != progress::fetched) continue;
         if (!wait_for_programs()) return false;
-        if (!is_intact(entry, ab_tip) || !of_extracefile(work_file(entry.file_name()), ".\\", "", ab_tip)) {
+        if (!is_fit(entry, ab_tip) || !of_extracefile(work_file(entry.file_name()), ".\\", "", ab_tip)) {
             entry.state = progress::listed;
             is_upgrade_state = stage::fetching_packages;
             return false;
@@ -113,9 +113,10 @@ bool uo_internet::unpack_packages(bool ab_tip)
     return true;
 }
 
-bool uo_internet::is_intact(const upgrade_entry &entry, bool ab_tip) const
+bool uo_internet::is_fit(const upgrade_entry &entry, bool ab_tip) const
 {
-    return of_checkfilemd5(entry.fplx, work_file(entry.file_name()), entry.md5, ab_tip);
+    const QString package = work_file(entry.file_name());
+    return of_checkfilemd5(entry.fplx, package, entry.md5, ab_tip) && leaves_data_alone(package, ab_tip);
 }
 
 void uo_internet::clear_up() const

@@ -35,7 +35,7 @@ private:
     bool fetch_packages(bool ab_tip);
     bool unpack_packages(bool ab_tip);
 
-    bool is_intact(const upgrade_entry &entry, bool ab_tip) const;
+    bool is_fit(const upgrade_entry &entry, bool ab_tip) const;
     bool wait_for_programs();
     bool goes_on(double after_seconds = 0);
     void clear_up() const;

@@ -3,6 +3,7 @@
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/xml/nvo_xmlparser.h"
 #include "outside/cipher/cipher.h"
+#include "outside/transfer/archive.h"
 #include "runtime/core/files.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
@@ -71,6 +72,12 @@ bool of_get_md5(md5_of ai_type, const QString &as_data, QByteArray &as_md5)
     return digest::MD5(ai_type, rt::to_gbk(as_data), as_md5) == 1;
 }
 
+bool accept_package(bool is_fit, bool ab_tip)
+{
+    if (!is_fit && ab_tip) rt::message_box("错误信息", "下载的设计升级包内容有问题！");
+    return is_fit;
+}
+
 } // namespace
 
 std::optional<std::vector<program_descriptor>> of_read_config_update(bool ab_tip)
@@ -101,8 +108,16 @@ std::optional<std::vector<upgrade_entry>> of_read_xml_downloadconfig(const QStri
 bool of_checkfilemd5(const QString &as_fplx, const QString &as_filename, const QString &as_md5, bool ab_tip)
 {
     QByteArray of_file, of_both;
-    const bool matches = of_get_md5(md5_of::file, as_filename, of_file) && of_get_md5(md5_of::text, (as_fplx + of_file).toLower(), of_both)
-                      && as_md5.compare(QLatin1String(of_both), Qt::CaseInsensitive) == 0;
-    if (!matches && ab_tip) rt::message_box("错误信息", "下载的设计升级包内容有问题！");
-    return matches;
+    const bool is_offered = of_get_md5(md5_of::file, as_filename, of_file)
+                         && of_get_md5(md5_of::text, (as_fplx + of_file).toLower(), of_both)
+                         && as_md5.compare(QLatin1String(of_both), Qt::CaseInsensitive) == 0;
+    return accept_package(is_offered, ab_tip);
+}
+
+bool leaves_data_alone(const QString &as_filename, bool ab_tip)
+{
+    static const QRegularExpression data(R"(\A((database|disks|office|backup)(/|\z)|ini/outside\.ini\z))",
+                                         QRegularExpression::CaseInsensitiveOption);
+    const std::optional<QStringList> names = archive::names_in(as_filename);
+    return accept_package(names && names->filter(data).isEmpty(), ab_tip);
 }

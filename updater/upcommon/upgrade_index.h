@@ -4,7 +4,7 @@
 
 #include <vector>
 
-/// What is installed, what the exchange server offers for it, and whether a package is the one offered.
+/// What is installed, what the exchange server offers for it, and whether a package is fit to be unpacked.
 
 /// A package that leads one program from one ID to the next.
 struct upgrade_entry
@@ -26,3 +26,6 @@ std::optional<std::vector<upgrade_entry>> of_read_xml_downloadconfig(const QStri
 
 /// `as_md5` is the digest of the program's code and the file's digest.
 bool of_checkfilemd5(const QString &as_fplx, const QString &as_filename, const QString &as_md5, bool ab_tip);
+
+/// False for a package that was made from a used installation and would put its database, disks or key in place of ours.
+bool leaves_data_alone(const QString &as_filename, bool ab_tip);
