@@ -14,9 +14,7 @@
 
 #include <algorithm>
 #include <climits>
-#include <cstdio>
 #include <sys/stat.h>
-#include <unistd.h>
 
 namespace archive {
 
@@ -245,7 +243,7 @@ public:
         std::ranges::stable_sort(items_, {}, &item::is_descriptor);
         for (item &one : items_) {
             if (one.is_folder) continue;
-            if (std::rename(QFile::encodeName(one.draft()).constData(), QFile::encodeName(one.target).constData()) != 0) return false;
+            if (!rt::put_in_place(one.draft(), one.target)) return false;
             one.is_drafted = false;
         }
         return true;
@@ -267,7 +265,7 @@ private:
         if (QFileInfo(folder).isDir()) return true;
         if (!make_folder(QFileInfo(folder).path()) || !QDir().mkdir(folder)) return false;
         new_folders_.prepend(folder);
-        return true;
+        return rt::sync_to_drive(QFileInfo(folder).path());
     }
 
     /// Makes it, or rids it of the drafts of an attempt that was killed.
@@ -286,7 +284,7 @@ private:
         QFile::Permissions rights = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::ReadOther;
         if (one.is_program || QFileInfo(one.target).isExecutable()) rights |= QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther;
         one.is_drafted = prepare_folder(QFileInfo(one.target).path()) && draft.open(QIODevice::NewOnly, rights);
-        return one.is_drafted && zip_.copy(one.place, password, draft, room) && draft.flush() && ::fdatasync(draft.handle()) == 0;
+        return one.is_drafted && zip_.copy(one.place, password, draft, room) && draft.flush() && rt::sync_to_drive(one.draft());
     }
 
     QFile file_;

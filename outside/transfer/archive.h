@@ -24,8 +24,9 @@ std::optional<QByteArray> file_in(const QByteArray &zip, const QString &name, qi
 /// Of its files and folders, as `unpack` finds their places; nothing when it is damaged.
 std::optional<QStringList> names_in(const QString &zip_file);
 
-/// Writes all files beside their targets and then renames them, descriptors last: an upgrade that breaks off is made
-/// again, and a running program keeps its file. An archive that reaches out of the folder or is larger changes nothing.
+/// Writes all files beside their targets and then puts them in place, the descriptors when the drive has all others: an
+/// upgrade that breaks off is made again, and a running program keeps its file. An archive that reaches out of the folder
+/// or is larger changes nothing.
 bool unpack(const QString &zip_file, const QString &folder, const QString &password, qint64 most_bytes);
 
 } // namespace archive

@@ -146,7 +146,7 @@ private:
         if (!file.open(QIODevice::WriteOnly)) return false;
         set(CURLOPT_WRITEFUNCTION, &request::write);
         set(CURLOPT_WRITEDATA, &saved);
-        return perform() && status() == 200 && file.pos() >= least_bytes && file.flush() && file.commit();
+        return perform() && status() == 200 && file.pos() >= least_bytes && rt::put_in_place(file);
     }
 
     static std::size_t write(char *bytes, std::size_t, std::size_t count, void *target)

@@ -3,6 +3,7 @@
 #include "outside/transfer/transfer_control.h"
 #include "runtime/core/text.h"
 #include "runtime/testing/testing.h"
+#include "tests/failing_drive.h"
 #include "tests/outside/running_server.h"
 
 #include <QCryptographicHash>
@@ -166,6 +167,21 @@ TEST_F(transfer, unpacking_replaces_a_running_program_and_takes_only_the_right_t
     EXPECT_TRUE(running.waitForFinished() && running.exitStatus() == QProcess::NormalExit);
 }
 
+TEST_F(transfer, a_descriptor_is_replaced_when_the_drive_has_all_other_files)
+{
+    for (const char *folder : {"temp/ini", "temp/vorn09"}) rt::make_folder(folder);
+    for (const char *file : {"temp/ini/vorn09.xml", "temp/vorn09/note"}) rt::write_file(file, "old");
+    const auto unpacked_on = [&](const QString &failing, failing_drive::loss what) {
+        const failing_drive drive(rt::path(failing), what);
+        const bool is_unpacked = unpack(archive::packed({{"ini/vorn09.xml", "new"}, {"vorn09/note", "new"}}));
+        return content("temp/vorn09/note") + " " + content("temp/ini/vorn09.xml") + (is_unpacked ? " done" : "");
+    };
+    EXPECT_EQ(unpacked_on("temp/vorn09", failing_drive::loss::all), "old old");
+    EXPECT_EQ(unpacked_on("temp/vorn09", failing_drive::loss::names), "new old");
+    EXPECT_EQ(unpacked_on("temp/ini", failing_drive::loss::names), "new new");
+    EXPECT_EQ(unpacked_on("disks", failing_drive::loss::all), "new new done");
+}
+
 TEST_F(transfer, https_wants_a_trusted_certificate_and_a_failure_leaves_the_target)
 {
     running_server server;
@@ -192,7 +208,7 @@ TEST_F(transfer, https_wants_a_trusted_certificate_and_a_failure_leaves_the_targ
     EXPECT_EQ(content("got"), "old");
 }
 
-TEST_F(transfer, a_reply_that_is_too_large_or_only_trickles_leaves_nothing)
+TEST_F(transfer, a_reply_that_never_ends_trickles_or_cannot_be_kept_leaves_nothing)
 {
     running_server::set_transfer("UnpackMegabytes", "1");
     running_server::set_transfer("StallSeconds", "1");
@@ -205,6 +221,10 @@ TEST_F(transfer, a_reply_that_is_too_large_or_only_trickles_leaves_nothing)
     };
     EXPECT_FALSE(get(half_a_megabyte, 3, 0));
     EXPECT_FALSE(get("x", 50, 200));
+    {
+        const failing_drive full(session.folder());
+        EXPECT_FALSE(get("x", 1, 0));
+    }
     EXPECT_EQ(content("got"), "old");
     EXPECT_EQ(all_files(), before);
     EXPECT_TRUE(get(half_a_megabyte, 2, 0));
