@@ -12,6 +12,7 @@
 #include "tests/samples/agreement.h"
 
 #include <QElapsedTimer>
+#include <QFile>
 
 #include <random>
 
@@ -94,6 +95,9 @@ TEST_F(online_exchange, a_report_that_breaks_off_anywhere_is_made_again)
     auto &window = open<w_xxjh_sbsj_zx1>("w_xxjh_sbsj_zx1");
     server.set_transfer("CaFile", "");
     confirm(window.cb_bssj, "客户端与服务器交互信息失败！");
+    EXPECT_TRUE(rt::file_exists("temp/vorn09/Upload.Xml"));
+    EXPECT_EQ(QFile::permissions(rt::path("temp/vorn09")) & (QFile::ReadGroup | QFile::ExeGroup | QFile::ReadOther | QFile::ExeOther), 0)
+        << "others could read the invoices";
     server.set_transfer("CaFile", certificate::file);
     switchboard::answer("ReadInvoDetail", {.result = -1, .error = "040001"});
     confirm(window.cb_bssj, "数据未完全读取！\r\n2013-05-01");

@@ -1,5 +1,6 @@
 #include "ftcommon/helpers/file_to_write.h"
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/helpers/work_folder.h"
 #include "ftcommon/spreadsheet/sheet_layout.h"
 #include "globals.h"
 #include "runtime/core/files.h"
@@ -47,7 +48,7 @@ bool hand_over(const rt::store &rows, workbook &book)
         rt::remove_file(file);
         QDir().rmdir(rt::path(gs_temp_folder)); // unless it holds more
     });
-    return rt::make_folder(gs_temp_folder) && rows.save(file) == 1 && book.open(file);
+    return make_work_folder(gs_temp_folder) && rows.save(file) == 1 && book.open(file);
 }
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "ftcommon/transport/exchange_transport.h"
 
-#include "runtime/core/files.h"
+#include "ftcommon/helpers/work_folder.h"
 
 #include <QDir>
 
@@ -11,7 +11,7 @@ exchange_transport::exchange_transport(rt::host *where, const QString &own_name,
 
 QString exchange_transport::work_file(const QString &name) const
 {
-    rt::make_folder(is_pathname);
+    make_work_folder(is_pathname);
     return is_pathname + "/" + name;
 }
 
