@@ -43,19 +43,27 @@ struct fee_record
 struct invoice_record
 {
     QStringList texts {}; ///< as `text_fields`
-    rt::decimal rate;
+    rt::nullable<rt::decimal> rate;
     std::vector<fee_record> fees {};
 };
 
 // --- The file
 
-/// A byte-order mark decides, then a declaration of UTF-8; else it is GBK.
+bool is_ascii(const QByteArray &content)
+{
+    return std::ranges::all_of(content, [](char one) { return uchar(one) < 0x80; });
+}
+
+/// A byte-order mark decides, then a declaration of UTF-8; else it is GBK. UTF-8 that names itself in neither way now and
+/// then is valid GBK too.
 QString decoded(const QByteArray &content)
 {
-    static const QRegularExpression declares_utf8(R"(^\s*<\?xml[^>]*\sencoding\s*=\s*["']utf-?8["'])",
-                                                  QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression declaration(R"(^\s*<\?xml[^>]*\sencoding\s*=\s*["']([^"']+)["'])",
+                                                QRegularExpression::CaseInsensitiveOption);
+    const QString declared = declaration.match(QString::fromLatin1(content.left(256))).captured(1).toLower();
     std::optional<QStringConverter::Encoding> encoding = QStringConverter::encodingForData(content);
-    if (!encoding && QString::fromLatin1(content.left(256)).contains(declares_utf8)) encoding = QStringConverter::Utf8;
+    if (!encoding && (declared == "utf-8" || declared == "utf8")) encoding = QStringConverter::Utf8;
+    if (!encoding && declared.isEmpty() && !is_ascii(content) && content.isValidUtf8()) throw unreadable();
 
     const QString text = encoding ? QStringDecoder(*encoding, QStringConverter::Flag::Stateless)(content) : rt::from_gbk(content);
     if (text.contains(QChar::ReplacementCharacter) || !text.isValidUtf16()) throw unreadable();
@@ -70,12 +78,25 @@ void require_closed_root(const std::pmr::vector<tag> &tags)
     if (std::ranges::none_of(tags, closes_root)) throw unreadable();
 }
 
-/// What attributes say of a record or its part is not known, and passing it over would lose or change an invoice.
+bool is_meant(const tag &one, QStringView name) { return one.name.compare(name, Qt::CaseInsensitive) == 0; }
+
+/// What attributes say of a record or its part is not known. Passing it over would lose or change an invoice, and so would
+/// passing over a name in other letters.
 std::vector<element> parts_of(element whole, QStringView name)
 {
-    std::vector<element> parts = elements(whole, name);
-    if (std::ranges::any_of(parts, [](element one) { return !one.front().is_plain; })) throw unreadable();
-    return parts;
+    const auto is_unclear = [&](const tag &one) { return is_meant(one, name) && (one.name != name || !one.is_plain); };
+    if (std::ranges::any_of(whole, is_unclear)) throw unreadable();
+    return elements(whole, name);
+}
+
+/// A fee that stands in no list would be lost. An imported invoice has no second list.
+void require_listed_fees(const std::pmr::vector<tag> &tags)
+{
+    bool in_list = false;
+    for (const tag &one : tags) {
+        if (is_meant(one, u"child_row_qtxm") || is_meant(one, u"child_row_qtxm2")) in_list = one.what == tag::kind::start;
+        if (is_meant(one, u"child_qtxm") && one.what == tag::kind::start && !in_list) throw unreadable();
+    }
 }
 
 QString text_in(element whole, QStringView name)
@@ -84,23 +105,58 @@ QString text_in(element whole, QStringView name)
     return found.empty() ? "" : value_of(found.front());
 }
 
-/// Without its sign; 0 for what is no number or too large to be one of an invoice.
-rt::decimal number_in(element whole, QStringView name)
+/// None for what is no number, or too large to be one of an invoice.
+rt::nullable<rt::decimal> number_of(const QString &text)
 {
-    const rt::decimal number = rt::decimal::parse(text_in(whole, name)).absolute();
-    return number.is_storable() ? number.rounded(2) : 0;
+    const rt::decimal number = rt::decimal::parse(text);
+    if (!rt::is_number(text) || !number.is_storable()) return {};
+    return number.rounded(2);
+}
+
+/// 0 when the file has none; null, which no disk lists, when it is no number.
+rt::nullable<rt::decimal> rate_of(element row)
+{
+    const QString text = text_in(row, u"slv");
+    const rt::nullable<rt::decimal> rate = text.isEmpty() ? rt::decimal(0) : number_of(text);
+    return rate < 0 ? -rate.value_or({}) : rate;
+}
+
+/// Only "0" says no; who says it in words must not get a yes.
+bool includes_tax(element fee)
+{
+    const QString flag = text_in(fee, u"sfhs");
+    static const QStringList other_noes {"false", "no", "n", "否", "不含税"};
+    if (other_noes.contains(flag, Qt::CaseInsensitive)) throw unreadable();
+    return flag != "0";
+}
+
+fee_record fee_of(element fee)
+{
+    for (const QStringView name : {u"xmmc", u"sjje"})
+        if (parts_of(fee, name).size() > 1) throw unreadable(); // two fees in one
+    return {text_in(fee, u"xmmc"), number_of(text_in(fee, u"sjje")).value_or({}), includes_tax(fee)};
+}
+
+/// An amount's sign does not count, unless it tells a deduction from the fees. No invoice has deductions; as 0 they are
+/// refused when it is issued.
+void drop_signs(std::vector<fee_record> &fees)
+{
+    const auto is_negative = [](const fee_record &one) { return one.amount < 0; };
+    const bool has_deductions =
+        std::ranges::any_of(fees, is_negative) && std::ranges::any_of(fees, [](const fee_record &one) { return one.amount > 0; });
+    for (fee_record &one : fees) one.amount = has_deductions && is_negative(one) ? 0 : one.amount.absolute();
 }
 
 invoice_record record_of(element row)
 {
-    invoice_record record {.rate = number_in(row, u"slv")};
+    invoice_record record {.rate = rate_of(row)};
     for (const text_field &field : text_fields) record.texts << text_in(row, field.name);
 
     const std::vector<element> lists = parts_of(row, u"child_row_qtxm");
     if (lists.empty()) return record;
     if (lists.size() > 1) throw unreadable(); // the first one alone would make an invoice over too little
-    for (const element fee : parts_of(lists.front(), u"child_qtxm"))
-        record.fees.push_back({text_in(fee, u"xmmc"), number_in(fee, u"sjje"), text_in(fee, u"sfhs") != "0"});
+    for (const element fee : parts_of(lists.front(), u"child_qtxm")) record.fees.push_back(fee_of(fee));
+    drop_signs(record.fees);
     return record;
 }
 
@@ -109,6 +165,7 @@ try {
     const QString text = decoded(content);
     const std::pmr::vector<tag> tags = tags_of(text);
     require_closed_root(tags);
+    require_listed_fees(tags);
 
     std::vector<invoice_record> records;
     for (const element row : parts_of(tags, u"fpmx_row")) records.push_back(record_of(row));

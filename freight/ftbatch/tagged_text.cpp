@@ -61,10 +61,10 @@ std::optional<tag> tag_at(QStringView rest)
 
     const QStringView written(rest.begin(), last + 1);
     const tag::kind what = written.startsWith(u"</") ? tag::kind::end : written.endsWith(u"/>") ? tag::kind::empty : tag::kind::start;
-    const QStringView inside(rest.begin() + (what == tag::kind::end ? 2 : 1), last);
+    const QStringView inside(rest.begin() + (what == tag::kind::end ? 2 : 1), last - (what == tag::kind::empty ? 1 : 0));
     if (inside.isEmpty() || !(inside.front().isLetter() || inside.front() == u'_')) return {};
     const QStringView name(inside.begin(), std::ranges::find_if(inside, [](QChar one) { return one.isSpace(); }));
-    return tag {what, name, written, name.size() == inside.size()};
+    return tag {what, name, written, inside.sliced(name.size()).trimmed().isEmpty()};
 }
 
 } // namespace

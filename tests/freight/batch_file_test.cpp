@@ -61,8 +61,8 @@ TEST_F(batch_file, takes_every_record_or_none)
         {a + record("") + "<fpmx_row/>" + b, "[a][][b]"},
         {"<!--" + a + "-->" + b, "[b]"},
         {"<!DOCTYPE all><all kind='1'>" + a + "<other>" + b + "</other></all>", "[a][b]"},
-        {"<FPMX_ROW></FPMX_ROW>" + b, "[b]"},
-        {record("<bz/><bz>a</bz><bz>b</bz>"), "[a]"},
+        {record("<bz/><bz />< bz><bz>a</bz><bz>b</bz>"), "[a]"},
+        {"<sjje>1</sjje><BZ>c</BZ>" + b, "[b]"},
         {"", ""},
         {"no markup at all", ""},
         {"<fpmx_row id='1'><bz>a</bz></fpmx_row>" + b, "refused"},
@@ -73,6 +73,21 @@ TEST_F(batch_file, takes_every_record_or_none)
         {with_fees("3", "<child_qtxm><sjje>1</sjje>" + fee("2")), "refused"},
         {with_fees("3", fee("1", "<sfhs>0")), "refused"},
         {with_fees("3", fee("1") + "<child_qtxm id='2'><sjje>2</sjje></child_qtxm>"), "refused"},
+        {"<FPMX_ROW></FPMX_ROW>" + b, "refused"},
+        {record("<SLV>3</SLV>"), "refused"},
+        {with_fees("3", fee("1", "<Sfhs>0</Sfhs>")), "refused"},
+        {with_fees("3", fee("1") + fee("2").toUpper()), "refused"},
+        {with_fees("3", fee("1", tagged("sfhs", "False"))), "refused"},
+        {with_fees("3", fee("1", tagged("sfhs", "no"))), "refused"},
+        {with_fees("3", fee("1", tagged("sfhs", "N"))), "refused"},
+        {with_fees("3", fee("1", tagged("sfhs", "否"))), "refused"},
+        {with_fees("3", fee("1", tagged("sfhs", "不含税"))), "refused"},
+        {record("<slv rate='3'/>"), "refused"},
+        {with_fees("3", fee("1") + "<child_qtxm sjje='2' />"), "refused"},
+        {with_fees("3", fee("1", "<sjje>2</sjje>")), "refused"},
+        {with_fees("3", fee("1", "<xmmc>a</xmmc><xmmc>b</xmmc>")), "refused"},
+        {record(tagged("child_row_qtxm", fee("1")) + fee("2")), "refused"},
+        {with_fees("3", fee("1")) + fee("2").toUpper(), "refused"},
     };
     for (const auto &[written, expected] : cases) EXPECT_EQ(read(rt::to_gbk(written)), expected) << qPrintable(written);
 }
@@ -94,8 +109,11 @@ TEST_F(batch_file, knows_the_encoding_by_mark_then_by_declaration)
     const QByteArray utf16 = QStringEncoder(QStringEncoder::Utf16BE, QStringEncoder::Flag::WriteBom)(text);
     for (const QByteArray &sound : {rt::to_gbk(gbk + text), (utf8 + text).toUtf8(), "\xEF\xBB\xBF" + (gbk + text).toUtf8(), utf16})
         EXPECT_EQ(read(sound), "[北京市]") << sound.toStdString();
-    for (const QByteArray &garbled : {(gbk + text).toUtf8(), text.toUtf8(), rt::to_gbk(utf8 + text)})
+    const QString valid_in_both = remark("北京"), nameless = "<?xml version='1.0'?>";
+    for (const QByteArray &garbled :
+         {(gbk + text).toUtf8(), text.toUtf8(), rt::to_gbk(utf8 + text), valid_in_both.toUtf8(), (nameless + valid_in_both).toUtf8()})
         EXPECT_EQ(read(garbled), "refused") << garbled.toStdString();
+    EXPECT_EQ(read(rt::to_gbk(nameless + text)), "[北京市]");
 }
 
 TEST_F(batch_file, reckons_the_totals_from_the_fee_items_alone)
@@ -103,8 +121,12 @@ TEST_F(batch_file, reckons_the_totals_from_the_fee_items_alone)
     const std::pair<QString, const char *> cases[] = {
         {with_fees("3", fee("103") + fee("100", tagged("sfhs", "0")) + tagged("hjje", "7")), "[3 200 6 206]"},
         {with_fees("\n -3\n", fee("\n\t-100\n", tagged("sfhs", "\n0\n"))), "[3 100 3 103]"},
-        {with_fees("3", fee("103", tagged("sfhs", "00"))), "[3 100 3 103]"},
-        {with_fees("three", fee("12.345") + fee("12.344") + fee("1,000") + tagged("child_qtxm", "") + fee("1")), "[0 25.69 0 25.69]"},
+        {with_fees("3", fee("103", tagged("sfhs", "00")) + fee("103", tagged("sfhs", "none"))), "[3 200 6 206]"},
+        {with_fees("", fee("12.345") + fee("12.344") + fee("1,000") + tagged("child_qtxm", "") + fee("1")), "[0 25.69 0 25.69]"},
+        {with_fees("11%", fee("1")), "[ 0 0 0]"},
+        {with_fees(QString(38, '9'), fee("1")), "[ 0 0 0]"},
+        {with_fees("0", fee("1000") + fee("-200") + fee("0")), "[0 1000 0 1000]"},
+        {with_fees("0", fee("-1000") + fee("-200") + fee("0")), "[0 1200 0 1200]"},
         {with_fees("0", tagged("child_qtxm", tagged("xmmc", "&lt;sjje&gt;9&lt;/sjje&gt;") + tagged("sjje", "100"))), "[0 100 0 100]"},
         {with_fees("3", fee(QString(38, '9'))), "[3 0 0 0]"},
         {with_fees(QString(14, '9'), fee(QString(14, '9'), tagged("sfhs", "0"))), "[99999999999999 99999999999999 0 0]"},
