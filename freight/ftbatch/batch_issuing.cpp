@@ -30,21 +30,24 @@ void batch_issuing::issue(const std::vector<long> &rows)
     if (!rt::ask("提示信息", "是否开具所选发票？")) return;
 
     rt::store ids_result(source_.results.definition);
-    const bool any = run(rows, ids_result) > 0;
+    const auto [issued, loss] = run(rows, ids_result);
+    const bool any = issued > 0;
     nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, any ? "03" : "09", window_.title(), any ? "发票开具成功！" : "发票开具失败！");
+    if (!loss.isEmpty()) rt::message_box("出错信息", loss);
     rt::open_response(source_.results.window, ids_result);
 }
 
-long batch_issuing::run(const std::vector<long> &rows, rt::store &ids_result) const
+batch_issuing::run_summary batch_issuing::run(const std::vector<long> &rows, rt::store &ids_result) const
 {
     const please_wait waiting;
     batch_run running(batch, source_.rules);
-    long issued = 0;
+    run_summary summary;
     for (const long row : rows) {
         const invoice_number listed = number_in(list_, row);
         const batch_outcome outcome = running.issue(listed);
         const auto [code, number] = outcome.issued.value_or(invoice_number {"", ""});
-        issued += bool(outcome.issued);
+        summary.issued += bool(outcome.issued);
+        if (outcome.is_lost) summary.loss = outcome.reason;
 
         const long result = ids_result.insert_row();
         source_.identify(ids_result, result, listed, running.latest());
@@ -54,5 +57,5 @@ long batch_issuing::run(const std::vector<long> &rows, rt::store &ids_result) co
         ids_result.set(result, source_.results.number, number);
         ids_result.set(result, "sbyy", outcome.reason);
     }
-    return issued;
+    return summary;
 }

@@ -29,7 +29,12 @@ public:
     invoice_batch batch;
 
 private:
-    long run(const std::vector<long> &rows, rt::store &ids_result) const; ///< how many were issued
+    struct run_summary
+    {
+        long issued = 0;
+        QString loss {}; ///< what the operator has to know of an invoice that the database lacks
+    };
+    run_summary run(const std::vector<long> &rows, rt::store &ids_result) const;
 
     rt::window &window_;
     rt::store &list_;

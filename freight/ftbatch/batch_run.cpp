@@ -24,10 +24,11 @@ batch_outcome batch_run::issue(const invoice_number &listed)
 
     const issue_outcome outcome = issuing_.issue(hand_.stores);
     const QString told = outcome.disk_text + outcome.database_text;
-    if (outcome.result != issue_outcome::issued) return {told};
-    // The next one would stand on the disk alone too.
-    if (!outcome.database_text.isEmpty()) ended_by_ = not_saved_text;
-    return {told, number_in(latest(), 1)};
+    const bool is_issued = outcome.result == issue_outcome::issued, is_lost = is_issued && !outcome.database_text.isEmpty();
+    // Each further one would stand on the disk alone too, or wait for the lock as long.
+    if (is_lost || outcome.is_locked) ended_by_ = not_saved_text;
+    if (!is_issued) return {told};
+    return {told, number_in(latest(), 1), is_lost};
 }
 
 /// What can be told without the disk is told first.

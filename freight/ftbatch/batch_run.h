@@ -14,6 +14,7 @@ struct batch_outcome
 {
     QString reason;                          ///< why it was not issued, or a warning that came with it
     std::optional<invoice_number> issued {}; ///< under which it stands on the disk
+    bool is_lost = false;                    ///< it stands on the disk alone, and has ended the run
 };
 
 /// Issues invoices of a batch one after the other, each under the disk's next number. The batch stays as it is.

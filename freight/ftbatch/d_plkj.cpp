@@ -35,11 +35,12 @@ result_column amount(const QString &caption, const QString &name)
     return {rt::decimal_column(name, 2), number_column(caption, name, 521)};
 }
 
-/// Between the row's number and its reason.
+result_column reason() { return text("失  败  原  因", "sbyy", 200, 1984, rt::alignment::left); }
+
+/// Behind the row's number.
 rt::definition results(std::vector<result_column> columns)
 {
     columns.insert(columns.begin(), text("序号", "xh", 20, 183));
-    columns.push_back(text("失  败  原  因", "sbyy", 200, 1984, rt::alignment::left));
 
     rt::definition list {.background = rt::colour::button_face};
     std::vector<rt::list_column> laid_out;
@@ -55,14 +56,15 @@ rt::definition results(std::vector<result_column> columns)
 rt::definition d_plkj_plkj_czjg()
 {
     return results({
+        text("操作结果",     "czjg",   200, 320),
         text("收货人",       "shrmc",  200, 901, rt::alignment::left),
+        reason(),
         text("收货人识别号", "shrsbh",  40, 599),
         text("发货人",       "fhrmc",  200, 901, rt::alignment::left),
         text("发货人识别号", "fhrsbh",  40, 599),
         amount("合计金额",   "hjje"),
         amount("税额",       "se"),
         amount("价税合计",   "jshj"),
-        text("操作结果",     "czjg",   200, 320),
         text("对应发票代码", "fpdm",    30, 402),
         text("对应发票号码", "fphm",    30, 366),
     });
@@ -76,6 +78,7 @@ rt::definition d_plkj_fzkj_czjg()
         text("操作结果",     "czjg",     100, 320),
         text("对应发票代码", "fpdm_new",  30, 402),
         text("对应发票号码", "fphm_new",  30, 366),
+        reason(),
     });
 }
 // clang-format on

@@ -21,6 +21,8 @@ namespace {
 
 using lines = std::vector<std::string>;
 
+const std::string not_saved = "开具失败 数据保存到数据库过程中失败！";
+
 lines lines_of(const rt::store &rows, const QStringList &columns)
 {
     lines all;
@@ -95,13 +97,14 @@ protected:
         return window;
     }
 
-    /// Presses the button; each result's outcome, new number and reason.
+    /// Presses the button; each result's outcome, new number and reason. `loss` is told before them.
     template <class Window>
-    static lines issue(Window &window, std::function<void(w_plkj_czjg &)> meanwhile = {})
+    static lines issue(Window &window, std::function<void(w_plkj_czjg &)> meanwhile = {}, const QString &loss = {})
     {
         const result_layout &layout = std::is_same_v<Window, w_plkj_plkj> ? results_of_import : results_of_copy;
         lines results;
         expect_question("是否开具所选发票？", yes);
+        if (!loss.isEmpty()) expect_message(loss, "出错信息");
         expect_window<w_plkj_czjg>(layout.window, [&](w_plkj_czjg &shown) {
             results = lines_of(shown.dw_show, {"czjg", layout.number, "sbyy"});
             if (meanwhile) meanwhile(shown);
@@ -149,6 +152,9 @@ TEST_F(many_invoices, the_sample_is_issued_printed_and_mended)
 
     const lines first = issue(window, [this](w_plkj_czjg &results) {
         EXPECT_EQ(lines_of(results.dw_show, {"xh", "shrmc", "hjje", "se", "jshj"})[2], "3 武汉棠漪食品有限公司 8850 973.5 9823.5");
+        const auto x_of = [&results](const QString &column) { return results.dw_show.object(column).where().x; };
+        EXPECT_LT(x_of("czjg"), x_of("shrmc"));
+        EXPECT_LT(x_of("sbyy"), x_of("shrsbh")) << "what became of it shows without scrolling";
         expect_question("是否打印发票？", yes);
         for (int nth : {1, 2, 3, 4}) expect_form(nth);
         expect_message("发票打印完毕！");
@@ -214,19 +220,29 @@ TEST_F(many_invoices, each_row_gets_its_own_reason_and_the_run_goes_on)
         return rt::to_gbk(rt::from_gbk(sound_records(1)).replace(from, to));
     };
     device::disk_file(disk).records().execute("UPDATE section SET count = 2");
+    office.set(disk, {{"rates", "11,0"}});
     w_plkj_plkj &window = open_with_all_ticked("<fpmx_row></fpmx_row>" + changed("270.00</sjje><sfhs>1", "270.00</sjje><sfhs>0")
-                                               + changed("5400.00", "222000") + changed("270.00", "") + sound_records(6));
+                                               + changed("5400.00", "222000") + changed("270.00", "") + changed("270.00", "-270.00")
+                                               + changed("<slv>11", "<slv>11%") + sound_records(6));
     // clang-format off
-    const lines first_four {"开具失败 项目清单列表最少为 1 条！", "开具失败 是否含税错误！",
-                            "开具失败 当前开具的发票金额 200,243.24 大于单张发票开票金额限额 100,000.00 ！", "开具失败 费用项目金额错误！"};
+    const lines refused {"开具失败 项目清单列表最少为 1 条！", "开具失败 是否含税错误！",
+                         "开具失败 当前开具的发票金额 200,243.24 大于单张发票开票金额限额 100,000.00 ！", "开具失败 费用项目金额错误！",
+                         "开具失败 费用项目金额错误！", "开具失败 税率错误！"};
     // clang-format on
     switchboard::answer("MakeoutInvo", {.result = -3});
     const lines results = issue(window);
-    ASSERT_EQ(results.size(), 10u);
-    EXPECT_EQ(lines(results.begin(), results.begin() + 4), first_four);
-    EXPECT_EQ(lines(results.begin() + 4, results.begin() + 7), lines({"开具失败 开具发票时，参数错误！", issued(1), issued(2)}));
-    EXPECT_EQ(lines(results.begin() + 7, results.end()), lines(3, "开具失败 没有可以使用的发票，请购买发票！"));
+    ASSERT_EQ(results.size(), 12u);
+    EXPECT_EQ(lines(results.begin(), results.begin() + 6), refused);
+    EXPECT_EQ(lines(results.begin() + 6, results.begin() + 9), lines({"开具失败 开具发票时，参数错误！", issued(1), issued(2)}));
+    EXPECT_EQ(lines(results.begin() + 9, results.end()), lines(3, "开具失败 没有可以使用的发票，请购买发票！"));
     EXPECT_EQ(selected("count(*) FROM t09fpmxqtxm1"), lines {"4"});
+
+    edit(window.dw_show, 6, [](w_plkj_fpmx &editor) {
+        editor.dw_main.set_focus_at(1, "slv");
+        pick(editor.dw_main, 1);
+        save_and_leave(editor);
+    });
+    EXPECT_EQ(lines_of(window.dw_show, {"slv", "jshj"})[5], "11 5670");
 }
 
 TEST_F(many_invoices, a_disk_that_is_gone_brings_no_box_for_each_row)
@@ -263,17 +279,30 @@ TEST_F(many_invoices, the_run_ends_at_an_invoice_that_the_database_lost)
 {
     change("CREATE TRIGGER full BEFORE UPDATE OF skm ON t09fpmx WHEN new.jdhm = '" + number(2)
            + "' BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
-    const lines results = issue(open_with_all_ticked(sound_records(4)), [this](w_plkj_czjg &shown) {
+    const QString loss = "税控盘已开具此张发票，但数据保存到数据库过程中失败！请用“恢复明细数据”恢复！";
+    const auto print = [this](w_plkj_czjg &shown) {
         EXPECT_EQ(shown.dw_show.text(4, "shrmc"), "天津汀岚家具有限公司");
         switchboard::answer("GetInvoStatus", {.result = -3});
         expect_question("是否打印发票？", yes);
         expect_form(2);
         expect_message("1 张发票打印成功，1 张发票打印失败！");
         click(shown.cb_print);
-    });
-    const std::string not_tried = "开具失败 数据保存到数据库过程中失败！";
-    EXPECT_EQ(results, lines({issued(1), issued(2) + " 税控盘已开具此张发票，但数据保存到数据库过程中失败！请用“恢复明细数据”恢复！",
-                              not_tried, not_tried}));
+    };
+    const lines results = issue(open_with_all_ticked(sound_records(4)), print, loss);
+    EXPECT_EQ(results, lines({issued(1), issued(2) + " " + loss.toStdString(), not_saved, not_saved}));
+}
+
+TEST_F(many_invoices, the_run_ends_at_a_database_that_stays_locked)
+{
+    w_plkj_plkj &window = open_with_all_ticked(sound_records(3));
+    ASSERT_TRUE(sqlca.connect({.file = "database/vorn.db", .busy_ms = 50}));
+    rt::transaction other;
+    ASSERT_TRUE(other.connect({.file = "database/vorn.db"}) && other.begin());
+    switchboard::record(true);
+    EXPECT_EQ(issue(window), lines(3, not_saved));
+    EXPECT_EQ(switchboard::calls().filter("GetInvoStatus").size(), 1) << "the others were not tried";
+    EXPECT_TRUE(other.rollback());
+    EXPECT_EQ(issue(window), lines({issued(1), issued(2), issued(3)}));
 }
 
 TEST_F(many_invoices, a_killed_run_leaves_only_whole_invoices_that_the_disk_has)

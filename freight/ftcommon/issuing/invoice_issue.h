@@ -30,6 +30,7 @@ struct issue_outcome
     } result = not_tried;
     QString disk_text {};     ///< title "提示信息"; may come with an issued invoice too
     QString database_text {}; ///< title "出错信息"; with an issued invoice: it stands on the disk alone
+    bool is_locked = false;   ///< another program kept the database for as long as one waits for it
 };
 
 /// Saves an invoice and has the disk issue it, in one transaction that is committed after the disk has issued: however it
