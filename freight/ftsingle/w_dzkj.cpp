@@ -1,6 +1,7 @@
 #include "ftsingle/w_dzkj.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/issuing/invoice_voiding.h"
 #include "ftcommon/issuing/issuing_period.h"
 #include "ftcommon/print/numbered_form.h"
 #include "globals.h"
@@ -107,6 +108,9 @@ void w_dzkj::wf_dzkj_update()
 
 void w_dzkj::print()
 {
+    // Another sheet may have voided it since it was issued here.
+    if (is_marked_voided(dw_main.text(1, "jddm"), dw_main.text(1, "jdhm")))
+        return rt::message_box("提示信息", "此张发票已经作废，不能打印！");
     if (!rt::ask("提示信息", "是否打印发票？")) return;
     if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, 12)) return;
     rt::message_box("提示信息", print_on_numbered_form(invoice, dw_print) ? "发票打印成功！" : "发票打印失败！");

@@ -1,3 +1,4 @@
+#include "ftcommon/issuing/invoice_voiding.h"
 #include "ftsingle/w_dzkj_zskj.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/keys.h"
@@ -469,6 +470,10 @@ TEST_F(invoice_entry, prints_what_is_issued)
     expect_message("准备打印发票，请把发票代码为：" + form.dw_main.text(1, "jddm") + " 和发票号码为：" + form.dw_main.text(1, "jdhm")
                    + " 的发票放入打印机中！");
     expect_message("发票打印成功！");
+    press("Alt+P");
+
+    EXPECT_EQ(void_issued(form.dw_main.text(1, "jddm"), form.dw_main.text(1, "jdhm")).result, void_outcome::voided);
+    expect_message("此张发票已经作废，不能打印！", "提示信息");
     press("Alt+P");
     qunsetenv("PRINT_TO");
     EXPECT_EQ(QDir(session.folder()).entryList({"*.pdf"}).size(), 1);

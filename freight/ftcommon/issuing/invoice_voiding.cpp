@@ -117,3 +117,10 @@ void_outcome void_issued(const QString &code, const QString &number)
                                           now, gs_yhmc, code, number);
     return commit_voided(is_written && sqlca.rows == 1);
 }
+
+bool is_marked_voided(const QString &code, const QString &number)
+{
+    QString flag;
+    return sqlca.select("SELECT fpbz FROM t09fpmx WHERE jddm = ? AND jdhm = ?", rt::as_key(code), rt::as_key(number)).into(flag)
+        && flag == "1";
+}

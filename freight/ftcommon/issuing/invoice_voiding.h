@@ -34,3 +34,5 @@ void_outcome void_blank(rt::store &record);
 
 /// Voids one that the disk holds as valid, of the disk's month and not reported yet, and then marks its row.
 void_outcome void_issued(const QString &code, const QString &number);
+/// Whether its row says so by now.
+bool is_marked_voided(const QString &code, const QString &number);
