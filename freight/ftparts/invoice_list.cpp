@@ -17,7 +17,7 @@ rt::list_column centred_column(const QString &caption, const QString &column, in
 
 rt::list_column number_column(const QString &caption, const QString &column, int width, const QString &format)
 {
-    return {caption, column, width, {.align = alignment::right, .format = format}};
+    return {caption, column, width, {.align = alignment::right, .format = format, .one_line = true}};
 }
 
 namespace {

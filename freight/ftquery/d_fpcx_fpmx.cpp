@@ -7,6 +7,7 @@ namespace {
 rt::definition marked(invoice_form_kind kind, const QString &mark)
 {
     rt::definition form = invoice_form(kind);
+    for (const char *lines : {"qtxm1", "bz"}) form.find(lines)->look.tab = 10; // paper has more room than their boxes
     form.detail.objects.push_back(rt::text_object("t_show", mark, {2821, 380, 155, 72},
                                                   {.align = rt::alignment::centre, .size = 12, .colour = rt::colour::dark_red}));
     return form;

@@ -24,9 +24,8 @@ void add_totals(rt::definition &list, const QString &last_key)
     list.summary = {92, {rt::text_object("compute_5", "合计：", under(last_key), {.align = rt::alignment::right})}};
     int number = 0;
     for (const char *column : {"fpsl", "hjje", "se", "jshj"}) {
-        rt::cell_look look = list.find(column)->look;
-        look.one_line = true;
-        list.summary.objects.push_back(rt::computed(QString("compute_%1").arg(++number), under(column), sum_of(column), look));
+        const QString name = QString("compute_%1").arg(++number);
+        list.summary.objects.push_back(rt::computed(name, under(column), sum_of(column), list.find(column)->look));
     }
 }
 

@@ -232,6 +232,25 @@ TEST_F(queries, show_an_invoice_as_it_is_stored_now)
     }
 }
 
+TEST_F(queries, show_all_lines_of_an_invoice)
+{
+    QStringList goods;
+    for (int line = 1; line <= 12; ++line) goods << QString("第%1行").arg(line);
+    change("UPDATE t09fpmx SET qtxm1 = '" + goods.join("\r\n") + "', bz = '" + goods.mid(0, 7).join("\r\n") + "'");
+    open("w_fpcx_fphm");
+    ask();
+    for (long row : {1, 4, 8}) {
+        expect_window<w_fpcx_fpmx>("w_fpcx_fpmx", [&](w_fpcx_fpmx &details) {
+            for (const char *lines : {"qtxm1", "bz"}) {
+                click(details.dw_main, 1, lines);
+                EXPECT_EQ(details.dw_main.edited_text(), details.dw_main.text(1, lines)) << "in a field that scrolls";
+            }
+            click(details.cb_back);
+        });
+        doubleclick(list(), row, "jdhm");
+    }
+}
+
 TEST_F(queries, print_no_invoice_that_cannot_be_read)
 {
     const auto cannot_print = [](w_fpcx_fpmx &details) {
@@ -249,7 +268,7 @@ TEST_F(queries, print_no_invoice_that_cannot_be_read)
 
 TEST_F(queries, count_and_sum_by_party_and_by_code)
 {
-    change("UPDATE t09fpmx SET cyrsbh = NULL, jshj = NULL WHERE jdhm = '00000200'");
+    change("UPDATE t09fpmx SET cyrsbh = NULL, jshj = NULL, se = 12345678901200 WHERE jdhm = '00000200'");
     const QString chosen = " FROM t09fpmx WHERE kprq >= '2013-05-01' AND kprq < '2013-05-21' AND fpbz <> '1'";
     const QString total = rt::format(rt::decimal::from_ten_thousandths(selected("SELECT sum(se)" + chosen)[0].toLongLong()), "###,##0.00");
     for (const auto &[window, keys] : entries {{"w_fptj_shrsbh", "shrsbh, shrmc"},
@@ -258,15 +277,19 @@ TEST_F(queries, count_and_sum_by_party_and_by_code)
                                                {"w_fptj_fpdm", "jddm"}}) {
         open(window);
         ask({{"kpr", ""}, {"fplx", "101"}});
-        QStringList groups;
-        for (long row = 1; row <= list().row_count(); ++row)
+        QStringList groups, sums;
+        for (long row = 1; row <= list().row_count(); ++row) {
+            sums << rt::format(list().decimal(row, "se"), "###,##0.00");
             groups << QString("%1 %2 %3")
                           .arg(QString(list().text(row, 1)))
                           .arg(list().number(row, "fpsl").value_or(-1))
                           .arg(list().decimal(row, "se").value_or({}).ten_thousandths());
+        }
         const QString name = keys.section(' ', -1), grouped = chosen + " GROUP BY " + keys + " ORDER BY " + keys;
         EXPECT_EQ(groups, selected("SELECT " + name + " || ' ' || count(jshj) || ' ' || sum(se)" + grouped));
-        EXPECT_TRUE(print().last().section(plain("合计："), 1).contains(total));
+        const QString paper = print().join("");
+        EXPECT_TRUE(paper.section(plain("合计："), 1).contains(total));
+        for (const QString &sum : sums) EXPECT_TRUE(paper.contains(sum)) << qPrintable(sum + " in " + paper);
         doubleclick(list(), 1, "fpsl");
         EXPECT_FALSE(list().is_selected(1));
     }

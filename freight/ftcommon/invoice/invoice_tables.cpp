@@ -28,7 +28,7 @@ rt::object caption(const QString &name, const QString &text, rt::place at, align
 
 rt::object shown(const QString &column, rt::place at, const QString &format = {}, long colour = rt::colour::window_text)
 {
-    return rt::field(column, at, {.colour = colour, .border = border::lowered, .format = format});
+    return rt::field(column, at, {.colour = colour, .border = border::lowered, .format = format, .one_line = true});
 }
 
 rt::object box(const QString &column, rt::place at)
