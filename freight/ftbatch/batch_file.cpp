@@ -78,7 +78,10 @@ void require_closed_root(const std::pmr::vector<tag> &tags)
     if (std::ranges::none_of(tags, closes_root)) throw unreadable();
 }
 
-bool is_meant(const tag &one, QStringView name) { return one.name.compare(name, Qt::CaseInsensitive) == 0; }
+bool is_meant(const tag &one, QStringView name)
+{
+    return one.name.size() == name.size() && one.name.compare(name, Qt::CaseInsensitive) == 0;
+}
 
 /// What attributes say of a record or its part is not known. Passing it over would lose or change an invoice, and so would
 /// passing over a name in other letters.
