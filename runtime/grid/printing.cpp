@@ -1,21 +1,20 @@
 #include "runtime/grid/printing.h"
 
 #include "runtime/controls/widgets_p.h"
-#include "runtime/core/files.h"
 #include "runtime/grid/layout_painter_p.h"
+#include "runtime/grid/printer_dialog_p.h"
 #include "runtime/grid/spooler_p.h"
 #include "runtime/windows/control.h"
+#include "runtime/windows/dialogs.h"
 #include "runtime/windows/toolkit_p.h"
 
 #include <QDir>
 #include <QFile>
-#include <QPageSetupDialog>
 #include <QPainter>
-#include <QPrintDialog>
-#include <QPrintEngine>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QRegularExpression>
+#include <QTemporaryFile>
 #include <QWidget>
 
 #include <cmath>
@@ -29,9 +28,14 @@ constexpr int custom_paper = 256;
 constexpr double millimetres_per_inch = 25.4;
 const QString folder_printer = "PRINT_TO";
 
-/// What the operator chose in the dialogs.
-QString chosen_printer;
-std::optional<page_setting> chosen_page;
+/// What the operator chose in the dialogs, for as long as the program runs.
+struct choice
+{
+    QString printer {};
+    std::optional<page_setting> page {};
+    spooler::options driver {};
+};
+choice chosen;
 
 page_setting folder_page {.paper = 9, .width_mm = 210, .height_mm = 297};
 
@@ -52,6 +56,8 @@ QString next_file(const QString &job_name)
     return folder.filePath(name);
 }
 
+// --- Paper
+
 QPageSize page_size(const page_setting &page)
 {
     if (page.paper == custom_paper && page.width_mm > 0 && page.height_mm > 0)
@@ -60,42 +66,45 @@ QPageSize page_size(const page_setting &page)
     return QPageSize(id == QPageSize::Custom ? QPageSize::A4 : id);
 }
 
-page_setting page_of(const QPageLayout &chosen)
+page_setting page_of(const QPageSize &size, bool is_landscape = false)
 {
-    const QSizeF size = chosen.pageSize().size(QPageSize::Millimeter);
-    const QMarginsF margins = chosen.margins(QPageLayout::Millimeter) * 10;
-    const int code = chosen.pageSize().windowsId();
-    return {.paper = code > 0 ? code : custom_paper,
-            .width_mm = size.width(),
-            .height_mm = size.height(),
-            .landscape = chosen.orientation() == QPageLayout::Landscape,
-            .left = qRound(margins.left()),
-            .top = qRound(margins.top()),
-            .right = qRound(margins.right()),
-            .bottom = qRound(margins.bottom())};
+    const QSizeF measures = size.size(QPageSize::Millimeter);
+    const int code = size.windowsId();
+    return {
+        .paper = code > 0 ? code : custom_paper, .width_mm = measures.width(), .height_mm = measures.height(), .landscape = is_landscape};
 }
 
 QList<QPageSize> page_sizes(const QString &printer)
 {
-    if (printer != folder_printer) return QPrinterInfo::printerInfo(printer).supportedPageSizes();
+    const QList<QPageSize> known = printer == folder_printer ? QList<QPageSize>() : QPrinterInfo::printerInfo(printer).supportedPageSizes();
+    if (!known.isEmpty()) return known;
     return {QPageSize::A3, QPageSize::A4, QPageSize::A5, QPageSize::B4, QPageSize::B5, QPageSize::Letter};
 }
 
-/// The page's paper as the printer knows it; invalid when it takes no such paper.
-QPageSize offered_size(const QString &printer, const page_setting &page)
+bool takes_any_size(const QString &printer)
 {
-    if (page.paper == custom_paper) {
-        const bool takes_any = printer == folder_printer || QPrinterInfo::printerInfo(printer).supportsCustomPageSizes();
-        return takes_any && page.width_mm > 0 && page.height_mm > 0 ? page_size(page) : QPageSize();
-    }
-    for (const QPageSize &one : page_sizes(printer))
-        if (one.windowsId() == page.paper && page.paper > 0) return one;
-    return {};
+    return printer == folder_printer || QPrinterInfo::printerInfo(printer).supportsCustomPageSizes();
 }
 
-page_setting page_of(const QPageSize &size, bool is_landscape)
+/// The page's paper as the printer knows it; invalid when it has no such paper. A custom page may be one that it has a name for.
+QPageSize known_size(const QString &printer, const page_setting &page)
 {
-    return page_of(QPageLayout(size, is_landscape ? QPageLayout::Landscape : QPageLayout::Portrait, {}));
+    const auto is_it = [&page, wanted = page_size(page).size(QPageSize::Point)](const QPageSize &one) {
+        if (page.paper != custom_paper) return page.paper > 0 && one.windowsId() == page.paper;
+        const QSizeF difference = one.size(QPageSize::Point) - wanted;
+        return std::abs(difference.width()) < 2 && std::abs(difference.height()) < 2;
+    };
+    const QList<QPageSize> sizes = page_sizes(printer);
+    const auto found = std::ranges::find_if(sizes, is_it);
+    return found == sizes.end() ? QPageSize() : *found;
+}
+
+/// As the spooler calls it.
+QString size_key(const QString &printer, const page_setting &page)
+{
+    const QPageSize known = known_size(printer, page);
+    if (known.isValid()) return known.key();
+    return page.paper == custom_paper ? QString("Custom.%1x%2mm").arg(page.width_mm).arg(page.height_mm) : page_size(page).key();
 }
 
 /// The toolkit follows the user's choice among a queue's papers, but not that of a size of his own.
@@ -107,6 +116,23 @@ page_setting page_of_queue(const QPrinterInfo &queue, const spooler::options &op
     if (!own.hasMatch()) return page_of(queue.defaultPageSize(), is_landscape);
     return {custom_paper, own.captured(1).toDouble(), own.captured(2).toDouble(), is_landscape};
 }
+
+/// In millimetres, how far from each edge the printer leaves the paper blank.
+QMarginsF blank_edges(const QString &printer, const page_setting &page)
+{
+    if (printer == folder_printer) return {};
+    QPrinter device;
+    device.setPrinterName(printer);
+    device.setPageSize(page_size(page));
+    QPageLayout layout = device.pageLayout();
+    layout.setUnits(QPageLayout::Millimeter);
+    const QMarginsF edges = layout.minimumMargins();
+    if (!page.landscape) return edges;
+    const double across = std::max(edges.top(), edges.bottom()), down = std::max(edges.left(), edges.right()); // it may turn either way
+    return {across, down, across, down};
+}
+
+// --- Printers
 
 std::optional<printer_description> describe_queue(const QString &name)
 {
@@ -124,69 +150,114 @@ std::optional<printer_description> describe_queue(const QString &name)
                                 .page = page_of_queue(queue, options)};
 }
 
-QString custom_size_key(const page_setting &page) { return QString("Custom.%1x%2mm").arg(page.width_mm).arg(page.height_mm); }
-
-/// Where that size is the queue's default, the toolkit tells the spooler "Custom" without the measures.
-void name_custom_size(QPrinter &printer, const page_setting &page)
+/// As they are in force for this program.
+std::vector<spooler::driver_option> driver_options(const QString &printer)
 {
-    constexpr auto spooler_options = QPrintEngine::PrintEnginePropertyKey(0xfe00);
-    printer.printEngine()->setProperty(spooler_options, QStringList {"PageSize", custom_size_key(page)});
+    if (printer == folder_printer) return {};
+    std::vector<spooler::driver_option> options = spooler::driver_options(printer);
+    if (printer == chosen.printer)
+        for (spooler::driver_option &one : options) one.set = chosen.driver.value(one.key, one.set);
+    return options;
 }
 
-/// None when there is no printer. The paper's upper left corner is the painter's origin.
-std::unique_ptr<QPrinter> open_printer(const page_setting &page, const QString &job_name)
+printer_offer offer_of(const QString &printer)
 {
-    const QString name = default_printer();
-    if (name.isEmpty()) return nullptr;
-    auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
-    if (name == folder_printer) {
-        printer->setOutputFormat(QPrinter::PdfFormat);
-        printer->setOutputFileName(next_file(job_name));
-    } else {
-        printer->setPrinterName(name);
-    }
-    printer->setDocName(job_name);
-    printer->setFullPage(true);
-    if (page.paper != 0 || name == folder_printer) printer->setPageSize(page_size(page));
-    printer->setPageOrientation(page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
-    printer->setPageMargins({});
-    if (page.paper == custom_paper && name != folder_printer) name_custom_size(*printer, page);
-    return printer;
+    printer_offer offer {.takes_any_size = takes_any_size(printer), .options = driver_options(printer)};
+    for (const QPageSize &one : page_sizes(printer)) offer.papers.push_back({one.name(), page_of(one)});
+    if (const auto described = describe_printer(printer)) offer.page = described->page;
+    return offer;
 }
 
-/// Whether all was printed. The toolkit does not tell when a disk was too full for the file.
-bool finish(QPainter &painter, const QPrinter &printer)
+bool run(printer_dialog &dialog)
 {
-    if (!painter.end()) return false;
-    QFile file(printer.outputFileName());
-    if (file.fileName().isEmpty() || (file.open(QIODevice::ReadOnly) && file.readAll().trimmed().endsWith("%%EOF"))) return true;
-    file.remove();
+    if (run_dialog(dialog) != QDialog::Accepted) return false;
+    chosen = {dialog.printer(), dialog.page(), dialog.driver_options()};
+    return true;
+}
+
+bool has_printer()
+{
+    if (!default_printer().isEmpty()) return true;
+    message_box("提示信息", no_printer);
     return false;
 }
+
+// --- Jobs
+
+/// One on its way to the printer: a file, which the folder keeps and the spooler takes. The paper's upper left corner is the
+/// painter's origin.
+class print_job
+{
+public:
+    print_job(const QString &printer, const page_setting &page, const QString &name)
+        : device(QPrinter::HighResolution), printer_(printer), page_(page), name_(name)
+    {
+        if (printer != folder_printer && !passing_.open()) return;
+        device.setOutputFormat(QPrinter::PdfFormat);
+        device.setOutputFileName(printer == folder_printer ? next_file(name) : passing_.fileName());
+        device.setDocName(name);
+        device.setFullPage(true);
+        device.setPageSize(page_size(page));
+        device.setPageOrientation(page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+        device.setPageMargins({});
+    }
+
+    /// Whether all was printed, or taken by the spooler.
+    bool finish(QPainter &painter)
+    {
+        if (!painter.end() || !is_whole()) return false;
+        return printer_ == folder_printer || spooler::print(printer_, device.outputFileName(), name_, options());
+    }
+
+    QPrinter device;
+
+private:
+    /// The toolkit does not tell when a disk was too full for the file.
+    bool is_whole() const
+    {
+        QFile file(device.outputFileName());
+        if (file.open(QIODevice::ReadOnly) && file.readAll().trimmed().endsWith("%%EOF")) return true;
+        file.remove();
+        return false;
+    }
+
+    spooler::options options() const
+    {
+        spooler::options options {{"media", size_key(printer_, page_)}};
+        for (const spooler::driver_option &one : driver_options(printer_))
+            if (one.set != one.standard) options.insert(one.key, one.set);
+        return options;
+    }
+
+    const QString printer_;
+    const page_setting page_;
+    const QString name_;
+    QTemporaryFile passing_;
+};
 
 /// Sets a store's rows on pages: header, foreground and footer on each, the summary behind the last row.
 class page_maker
 {
 public:
-    page_maker(const store &rows, const page_setting &page, QPrinter &printer)
-        : rows_(rows), printer_(printer), pixel_(printer.resolution() / 96.0), layout_(rows, pixel_)
+    /// Margins in millimetres.
+    page_maker(const store &rows, const QMarginsF &margins, print_job &job)
+        : rows_(rows), job_(job), pixel_(job.device.resolution() / 96.0), layout_(rows, pixel_)
     {
-        const double dots = printer.resolution() / millimetres_per_inch / 10;
-        const QRectF paper = printer.pageLayout().fullRectPixels(printer.resolution());
-        inside_ = paper.adjusted(page.left * dots, page.top * dots, -page.right * dots, -page.bottom * dots);
+        const int resolution = job.device.resolution();
+        inside_ = QRectF(job.device.pageLayout().fullRectPixels(resolution)) - margins * (resolution / millimetres_per_inch);
     }
 
     bool print()
     {
         const std::vector<long> first_rows = break_pages();
         QPainter painter;
-        if (!painter.begin(&printer_)) return false;
+        if (!painter.begin(&job_.device)) return false;
         const int pages = int(first_rows.size()) - 1;
         for (int page = 1; page <= pages; ++page) {
-            if (page > 1 && !printer_.newPage()) return false;
+            if (page > 1 && !job_.device.newPage()) return false;
             draw_page(painter, first_rows[page - 1], first_rows[page], page, pages);
         }
-        return finish(painter, printer_);
+        return job_.finish(painter);
     }
 
 private:
@@ -225,7 +296,7 @@ private:
     }
 
     const store &rows_;
-    QPrinter &printer_;
+    print_job &job_;
     const double pixel_;
     const layout_painter layout_;
     QRectF inside_;
@@ -245,7 +316,7 @@ QStringList printer_names()
 QString default_printer()
 {
     const QStringList names = printer_names();
-    if (names.contains(chosen_printer)) return chosen_printer;
+    if (names.contains(chosen.printer)) return chosen.printer;
     if (names.contains(folder_printer)) return folder_printer;
     const QString systems_own = QPrinterInfo::defaultPrinterName();
     return names.contains(systems_own) ? systems_own : names.value(0);
@@ -254,7 +325,7 @@ QString default_printer()
 bool set_default_printer(const QString &name)
 {
     if (!printer_names().contains(name) || (name != folder_printer && !spooler::make_default(name))) return false;
-    chosen_printer = name;
+    if (name != chosen.printer) chosen = {.printer = name};
     return true;
 }
 
@@ -271,86 +342,98 @@ std::optional<printer_description> describe_printer(const QString &name)
     if (!printer_names().contains(name)) return {};
     auto printer =
         name == folder_printer ? printer_description {.driver = "PDF", .port = print_folder(), .page = folder_page} : describe_queue(name);
-    if (printer && chosen_page && name == default_printer()) printer->page = *chosen_page;
+    if (printer && chosen.page && name == chosen.printer) printer->page = *chosen.page;
     return printer;
 }
 
 bool set_printer_page(const QString &name, const page_setting &page)
 {
-    const QPageSize size = offered_size(name, page);
-    if (!size.isValid()) return false;
-    const QString key = page.paper == custom_paper ? custom_size_key(page) : size.key();
+    const bool is_offered =
+        known_size(name, page).isValid() || (page.paper == custom_paper && page.width_mm > 0 && page.height_mm > 0 && takes_any_size(name));
+    if (!is_offered) return false;
+    const QString key = size_key(name, page);
     if (name == folder_printer)
-        folder_page = page_of(size, page.landscape);
+        folder_page = page_of(page_size(page), page.landscape);
     else if (!spooler::set_options(name, {{"PageSize", key}, {"media", key}, {orientation_option, page.landscape ? landscape : portrait}}))
         return false;
-    if (name == default_printer()) chosen_page.reset();
+    if (name == chosen.printer) chosen.page.reset();
     return true;
+}
+
+bool store_printer_choice()
+{
+    const QString name = default_printer();
+    const auto printer = describe_printer(name);
+    const bool has_options = name == chosen.printer && !chosen.driver.isEmpty();
+    return printer && set_printer_page(name, printer->page) && (!has_options || spooler::set_options(name, chosen.driver));
 }
 
 bool printer_setup()
 {
-    QPrinter printer;
-    printer.setPrinterName(default_printer());
-    QPrintDialog dialog(&printer);
-    if (run_dialog(dialog) != QDialog::Accepted) return false;
-    chosen_printer = printer.printerName();
-    chosen_page = page_of(printer.pageLayout());
-    return true;
+    if (!has_printer()) return false;
+    printer_dialog dialog(printer_names(), default_printer(), offer_of);
+    return run(dialog);
 }
 
 bool page_setup(page_setting &page)
 {
-    QPrinter printer;
-    printer.setPrinterName(default_printer());
-    if (printer.outputFormat() != QPrinter::NativeFormat) return false; // it has no page dialog
-    printer.setPageSize(page_size(page));
-    printer.setPageOrientation(page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
-    printer.setPageMargins(QMarginsF(page.left, page.top, page.right, page.bottom) / 10, QPageLayout::Millimeter);
-    QPageSetupDialog dialog(&printer);
-    if (run_dialog(dialog) != QDialog::Accepted) return false;
-
-    chosen_page = page = page_of(printer.pageLayout());
+    if (!has_printer()) return false;
+    printer_dialog dialog(printer_names(), default_printer(), offer_of);
+    dialog.ask_for_margins(page);
+    if (!run(dialog)) return false;
+    page = dialog.page();
     return true;
 }
 
 // --- Printing
 
-int print(const store &rows, const QString &job_name)
+/// On the printer's own paper, if it names none.
+static page_setting on_paper(page_setting page, const QString &printer)
 {
-    page_setting page = rows.layout().page;
-    if (const auto printer = page.paper == 0 ? describe_printer(default_printer()) : std::nullopt) {
-        page.paper = printer->page.paper;
-        page.width_mm = printer->page.width_mm;
-        page.height_mm = printer->page.height_mm;
-        page.landscape = printer->page.landscape || (page.landscape && !chosen_page);
-    }
-    return print(rows, page, job_name);
+    const auto described = page.paper == 0 ? describe_printer(printer) : std::nullopt;
+    if (!described) return page;
+    page.paper = described->page.paper;
+    page.width_mm = described->page.width_mm;
+    page.height_mm = described->page.height_mm;
+    page.landscape |= described->page.landscape;
+    return page;
 }
 
-int print(const store &rows, const page_setting &page, const QString &job_name)
+int print(const store &rows, const QString &job_name) { return print(rows, rows.layout().page, job_name); }
+
+int print(const store &rows, const page_setting &wanted, const QString &job_name)
 {
-    const std::unique_ptr<QPrinter> printer = open_printer(page, job_name);
-    return printer && page_maker(rows, page, *printer).print() ? 1 : -1;
+    const QString printer = default_printer();
+    if (printer.isEmpty()) return -1;
+    const page_setting page = on_paper(wanted, printer);
+    QMarginsF margins = QMarginsF(page.left, page.top, page.right, page.bottom) / 10;
+    if (wanted.paper != custom_paper) margins = margins | blank_edges(printer, page); // a form's boxes lie where they lie
+    print_job job(printer, page, job_name);
+    return page_maker(rows, margins, job).print() ? 1 : -1;
 }
 
 int print(control &what, int left, int top, const QString &job_name)
 {
-    const std::unique_ptr<QPrinter> printer = open_printer(chosen_page.value_or(page_setting()), job_name);
+    const QString printer = default_printer();
+    if (printer.isEmpty() || !what.widget()) return -1;
+    const page_setting page = on_paper({}, printer);
+    print_job job(printer, page, job_name);
     QPainter painter;
-    if (!printer || !what.widget() || !painter.begin(printer.get())) return -1;
-    const QRectF room = printer->pageRect(QPrinter::DevicePixel);
-    const QPointF corner = QPointF(left, top) * printer->resolution() / 1000 - room.topLeft();
+    if (!painter.begin(&job.device)) return -1;
+    const int resolution = job.device.resolution();
+    const QRectF room =
+        QRectF(job.device.pageLayout().fullRectPixels(resolution)) - blank_edges(printer, page) * (resolution / millimetres_per_inch);
+    const QPointF corner(std::max(left * resolution / 1000.0, room.left()), std::max(top * resolution / 1000.0, room.top()));
     const QSizeF size = what.widget()->size();
     const double pixel =
-        std::min({printer->resolution() / 96.0, (room.width() - corner.x()) / size.width(), (room.height() - corner.y()) / size.height()});
+        std::min({resolution / 96.0, (room.right() - corner.x()) / size.width(), (room.bottom() - corner.y()) / size.height()});
     painter.translate(corner);
     painter.scale(pixel, pixel);
     if (const auto *drawn = dynamic_cast<plain_widget *>(what.widget()))
         drawn->paint(painter); // as lines and letters; `render` makes pixels of them
     else
         what.widget()->render(&painter, {}, {}, QWidget::DrawChildren);
-    return finish(painter, *printer) ? 1 : -1;
+    return job.finish(painter) ? 1 : -1;
 }
 
 } // namespace rt

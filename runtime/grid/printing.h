@@ -34,12 +34,18 @@ std::optional<printer_description> describe_printer(const QString &name);
 /// Paper and orientation, for all programs of this user; false for a paper that the printer does not take.
 bool set_printer_page(const QString &name, const page_setting &page);
 
-/// What is chosen in either holds for the program's later prints; false when cancelled.
+// --- Dialogs. Printer, paper, orientation, tray ... that are chosen there hold for the program's later prints, until it ends.
+// False when cancelled, or without a printer, of which they tell.
+inline const QString no_printer = "本机没有安装打印机，请先安装打印机！";
 bool printer_setup();
-/// False too with the printer of PRINT_TO, which has no such dialog.
-bool page_setup(page_setting &page);
+bool page_setup(page_setting &page); ///< asks for margins too, which the caller gets
+/// What is chosen for the printer in use holds from now on for all programs of this user; false when it could not be stored.
+bool store_printer_choice();
 
-/// Prints a store or a grid, hidden ones too; 1 when done. `page` holds over the definition's.
+// --- Printing: 1 when the printer, or its queue, has taken it all
+
+/// Prints a store or a grid, hidden ones too. `page` holds over the definition's. Margins count from the paper's edge; unless
+/// the page has a size of its own, for a form, they are no smaller than what the printer leaves blank.
 int print(const store &rows, const QString &job_name = {});
 int print(const store &rows, const page_setting &page, const QString &job_name = {});
 /// One page with one control, so many thousandths of an inch from the paper's corner; smaller where it would not fit.

@@ -3,6 +3,8 @@
 #include <QHash>
 #include <QString>
 
+#include <vector>
+
 /// What the toolkit does not know of the machine's print queues, from CUPS.
 namespace rt::spooler {
 
@@ -13,5 +15,22 @@ options options_of(const QString &queue);
 /// Both hold for all programs of this user, and for nobody else; false when they could not be stored.
 bool set_options(const QString &queue, const options &changed);
 bool make_default(const QString &queue);
+
+/// What the queue's driver lets the user choose beside the paper: trays, resolutions ...
+struct driver_option
+{
+    struct choice
+    {
+        QString key, name;
+    };
+    QString key, name;
+    std::vector<choice> choices;
+    QString standard; ///< of the queue, for everybody
+    QString set;      ///< the user's own choice, else the standard
+};
+std::vector<driver_option> driver_options(const QString &queue);
+
+/// Hands over a file to be printed; false when the spooler does not take it.
+bool print(const QString &queue, const QString &file, const QString &job_name, const options &with);
 
 } // namespace rt::spooler

@@ -17,6 +17,7 @@
 #include <QComboBox>
 #include <QFileDialog>
 #include <QInputMethodEvent>
+#include <QLabel>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMessageBox>
@@ -44,6 +45,9 @@ extern "C" const char *__lsan_default_options() { return "print_suppressions=0";
 namespace rt::testing {
 
 namespace {
+
+/// The printers of the machine that runs the tests are out of reach, for the programs that a test starts too.
+const bool without_printers = qputenv("CUPS_SERVER", "/nowhere");
 
 constexpr unsigned longest_test_seconds = 240;
 char last_attended[200] = "nothing"; ///< for the message of a test that hangs
@@ -88,6 +92,7 @@ struct expected
     QString text {}, title {};
     answer given = answer::yes;
     std::function<void(window &)> work {};
+    std::vector<std::pair<QString, QString>> entries {};
 
     QString said() const
     {
@@ -150,10 +155,42 @@ void answer_files(QFileDialog &dialog)
     static_cast<QDialog &>(dialog).accept();
 }
 
+/// The fields with their captions.
+QList<std::pair<QString, QWidget *>> fields_of(const QDialog &dialog)
+{
+    QList<std::pair<QString, QWidget *>> fields;
+    for (const QLabel *caption : dialog.findChildren<QLabel *>())
+        if (QWidget *field = caption->buddy(); field && field->isVisible()) fields.emplaceBack(caption->text(), field);
+    return fields;
+}
+
+void enter(const QDialog &dialog, const QString &caption, const QString &entry)
+{
+    for (const auto &[found, field] : fields_of(dialog)) {
+        if (found != caption) continue;
+        if (!field->isEnabled()) break;
+        auto *list = qobject_cast<QComboBox *>(field);
+        if (list && list->findText(entry) < 0) break;
+        if (list) return list->setCurrentText(entry);
+        field->setFocus();
+        QTest::keyClick(field, Qt::Key_A, Qt::ControlModifier);
+        return QTest::keyClicks(field, entry);
+    }
+    ADD_FAILURE() << "\"" << dialog.windowTitle() << "\" does not take \"" << entry << "\" as " << caption;
+}
+
 void answer_dialog(QDialog &dialog)
 {
+    QStringList shown;
+    for (const auto &[caption, field] : fields_of(dialog)) {
+        const auto *list = qobject_cast<QComboBox *>(field);
+        shown << caption + (list ? list->currentText() : field->property("text").toString());
+    }
+    if (!shown.isEmpty()) current->said << shown.join(' ');
     const auto found = take_expected(expected::what::question, dialog.windowTitle());
-    found && found->given == answer::yes ? dialog.accept() : dialog.reject();
+    if (!found || found->given != answer::yes) return dialog.reject();
+    for (const auto &[caption, entry] : found->entries) enter(dialog, caption, entry);
+    dialog.accept();
 }
 
 void work_in(window &opened)
@@ -328,6 +365,11 @@ QString session::folder() const { return current->folder.path(); }
 void expect_message(const QString &text, const QString &title) { current->coming.push_back({expected::what::message, text, title}); }
 
 void expect_question(const QString &text, answer given) { current->coming.push_back({expected::what::question, text, {}, given}); }
+
+void expect_dialog(const QString &title, const std::vector<std::pair<QString, QString>> &entries)
+{
+    current->coming.push_back({.kind = expected::what::question, .text = title, .entries = entries});
+}
 
 void accept_anything(std::function<void(window &)> work) { current->work_in_any = std::move(work); }
 

@@ -24,8 +24,11 @@ public:
 // --- Answers to boxes and windows that will come up, in that order. One that nobody expects fails the test.
 /// Texts are whole or a part of what the box says.
 void expect_message(const QString &text, const QString &title = {});
-void expect_question(const QString &text, answer given); ///< also a printer dialog, by its title
-void expect_file(const QString &chosen);                 ///< or folder; "" cancels
+void expect_question(const QString &text, answer given); ///< also a dialog, by its title
+/// A dialog with fields behind captions ("纸盒："): sets them to these entries or numbers, in that order, and confirms.
+/// `messages` tells what it showed at first.
+void expect_dialog(const QString &title, const std::vector<std::pair<QString, QString>> &entries);
+void expect_file(const QString &chosen); ///< or folder; "" cancels
 /// What to do once that response window is open; it must end by closing.
 void expect_window(const QString &class_name, std::function<void(window &)> work);
 template <class T>

@@ -27,13 +27,11 @@ inline QString plain(const QString &text)
     return text.normalized(QString::NormalizationForm_KC).replace(u'⻋', u'车').replace(u'⻆', u'角').remove(QRegularExpression("\\s"));
 }
 
-inline printed_page print_page(const rt::store &rows)
+/// All pages of a file, one over the other.
+inline printed_page words_of(const QString &file)
 {
-    const QDir folder(qEnvironmentVariable("PRINT_TO"));
-    QFile::remove(folder.filePath("page.pdf"));
-    EXPECT_EQ(rt::print(rows, "page"), 1);
     QProcess reader;
-    reader.start("pdftotext", {"-bbox", folder.filePath("page.pdf"), "-"});
+    reader.start("pdftotext", {"-bbox", file, "-"});
     EXPECT_TRUE(reader.waitForFinished());
 
     static const QRegularExpression word("<word xMin=\"(.+)\" yMin=\"(.+)\" xMax=\"(.+)\" yMax=\"(.+)\">(.+)</word>");
@@ -45,6 +43,14 @@ inline printed_page print_page(const rt::store &rows)
         page.push_back({plain(text), font_box.adjusted(0, 0.2 * font_box.height(), 0, -0.15 * font_box.height())});
     }
     return page;
+}
+
+inline printed_page print_page(const rt::store &rows)
+{
+    const QString file = QDir(qEnvironmentVariable("PRINT_TO")).filePath("page.pdf");
+    QFile::remove(file);
+    EXPECT_EQ(rt::print(rows, "page"), 1);
+    return words_of(file);
 }
 
 /// Takes layout units to points on the page.

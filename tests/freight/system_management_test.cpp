@@ -256,9 +256,6 @@ TEST_F(clocks, a_date_is_picked_by_mouse_and_keyboard)
 
 // --- Printers
 
-/// The printers of the machine that runs the tests, and its user's choices, are out of reach.
-const bool without_spooler = qputenv("CUPS_SERVER", "/nowhere");
-
 TEST(printer_service, reads_and_sets_the_paper_of_later_prints)
 {
     const session test;

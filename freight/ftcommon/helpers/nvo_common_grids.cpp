@@ -35,7 +35,7 @@ bool nvo_common::of_printer_setup(rt::store &dw_win, bool ab_tip, int ai_top, in
 {
     constexpr int last_predefined_paper = 41;
     if (rt::default_printer().isEmpty()) {
-        if (ab_tip) rt::message_box("提示信息", "本机没有安装打印机，请先安装打印机！");
+        if (ab_tip) rt::message_box("提示信息", rt::no_printer);
         return false;
     }
     rt::page_setting page = dw_win.layout().page;

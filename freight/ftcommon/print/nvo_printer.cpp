@@ -53,9 +53,8 @@ rt::value ask(const QString &printer, nvo_printer::command command)
 /// What a dialog has chosen for this program holds from now on for all of the user's.
 void of_modifyprinter()
 {
-    const QString name = rt::default_printer();
-    if (const auto printer = rt::describe_printer(name)) rt::set_printer_page(name, printer->page);
-    rt::set_default_printer(name);
+    rt::store_printer_choice();
+    rt::set_default_printer(rt::default_printer());
 }
 
 } // namespace
