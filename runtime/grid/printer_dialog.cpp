@@ -13,8 +13,6 @@ namespace rt {
 
 namespace {
 
-constexpr int custom_paper = 256;
-
 const std::pair<const char *, int page_setting::*> sides[] {{"左边界：", &page_setting::left},
                                                             {"右边界：", &page_setting::right},
                                                             {"上边界：", &page_setting::top},

@@ -15,6 +15,8 @@ class QScrollArea;
 
 namespace rt {
 
+constexpr int custom_paper = 256; ///< its code
+
 /// What a printer can do, and what of it is in force.
 struct printer_offer
 {

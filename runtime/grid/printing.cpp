@@ -24,7 +24,6 @@ namespace rt {
 
 namespace {
 
-constexpr int custom_paper = 256;
 constexpr double millimetres_per_inch = 25.4;
 const QString folder_printer = "PRINT_TO";
 
@@ -192,14 +191,19 @@ public:
     print_job(const QString &printer, const page_setting &page, const QString &name)
         : device(QPrinter::HighResolution), printer_(printer), page_(page), name_(name)
     {
-        if (printer != folder_printer && !passing_.open()) return;
         device.setOutputFormat(QPrinter::PdfFormat);
-        device.setOutputFileName(printer == folder_printer ? next_file(name) : passing_.fileName());
         device.setDocName(name);
         device.setFullPage(true);
         device.setPageSize(page_size(page));
         device.setPageOrientation(page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
         device.setPageMargins({});
+    }
+
+    bool begin(QPainter &painter)
+    {
+        if (printer_ != folder_printer && !passing_.open()) return false;
+        device.setOutputFileName(printer_ == folder_printer ? next_file(name_) : passing_.fileName());
+        return painter.begin(&device);
     }
 
     /// Whether all was printed, or taken by the spooler.
@@ -251,7 +255,7 @@ public:
     {
         const std::vector<long> first_rows = break_pages();
         QPainter painter;
-        if (!painter.begin(&job_.device)) return false;
+        if (!job_.begin(painter)) return false;
         const int pages = int(first_rows.size()) - 1;
         for (int page = 1; page <= pages; ++page) {
             if (page > 1 && !job_.device.newPage()) return false;
@@ -419,7 +423,7 @@ int print(control &what, int left, int top, const QString &job_name)
     const page_setting page = on_paper({}, printer);
     print_job job(printer, page, job_name);
     QPainter painter;
-    if (!painter.begin(&job.device)) return -1;
+    if (!job.begin(painter)) return -1;
     const int resolution = job.device.resolution();
     const QRectF room =
         QRectF(job.device.pageLayout().fullRectPixels(resolution)) - blank_edges(printer, page) * (resolution / millimetres_per_inch);

@@ -48,6 +48,7 @@ TEST_F(spooler, tells_whether_it_has_taken_the_page)
                  {running_spooler::closed, "发票测试打印失败！", 0},
                  {running_spooler::others, "发票测试打印失败！", 0}};
     for (const auto &[printer, said, jobs] : cases) {
+        if (!rt::printer_names().contains(printer)) continue; // an ordinary user does not even see the queue of others
         use(printer);
         expect_window<w_printsetup>("w_printsetup", [said = said](w_printsetup &window) {
             expect_question("是否打印测试？", rt::answer::yes);
@@ -58,6 +59,15 @@ TEST_F(spooler, tells_whether_it_has_taken_the_page)
         rt::open_response("w_printsetup");
         EXPECT_EQ(running->new_jobs().size(), jobs) << printer;
     }
+}
+
+TEST_F(spooler, gets_nothing_when_the_page_finds_no_room_on_the_disk)
+{
+    const QByteArray before = qgetenv("TMPDIR");
+    qputenv("TMPDIR", "/nowhere");
+    EXPECT_EQ(rt::print(list(1)), -1);
+    qputenv("TMPDIR", before);
+    EXPECT_TRUE(running->new_jobs().empty());
 }
 
 TEST_F(spooler, gets_lists_that_keep_off_the_edges_that_the_printer_leaves_blank)
