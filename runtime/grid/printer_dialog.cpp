@@ -51,6 +51,7 @@ printer_dialog::printer_dialog(const QStringList &printers, const QString &in_us
     setWindowTitle("打印机设置");
     printers_->addItems(printers);
     printers_->setCurrentText(in_use);
+    papers_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     orientations_->addItems({"纵向", "横向"});
     options_area_->setWidgetResizable(true);
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);

@@ -112,7 +112,8 @@ page_setting page_of_queue(const QPrinterInfo &queue, const spooler::options &op
     static const QRegularExpression own_size(R"(^Custom\.([\d.]+)x([\d.]+)mm$)");
     const QRegularExpressionMatch own = own_size.match(options["PageSize"]);
     const bool is_landscape = options[orientation_option] == landscape;
-    if (!own.hasMatch()) return page_of(queue.defaultPageSize(), is_landscape);
+    const QPageSize standard = queue.defaultPageSize(); // none without a driver
+    if (!own.hasMatch()) return page_of(standard.isValid() ? standard : QPageSize(QPageSize::A4), is_landscape);
     return {custom_paper, own.captured(1).toDouble(), own.captured(2).toDouble(), is_landscape};
 }
 

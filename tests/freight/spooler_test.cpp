@@ -61,10 +61,10 @@ TEST_F(spooler, tells_whether_it_has_taken_the_page)
     }
 }
 
-TEST_F(spooler, gets_nothing_when_the_page_finds_no_room_on_the_disk)
+TEST_F(spooler, gets_nothing_when_the_page_cannot_be_written)
 {
     const QByteArray before = qgetenv("TMPDIR");
-    qputenv("TMPDIR", "/nowhere");
+    qputenv("TMPDIR", "/proc"); // takes no file
     EXPECT_EQ(rt::print(list(1)), -1);
     qputenv("TMPDIR", before);
     EXPECT_TRUE(running->new_jobs().empty());
