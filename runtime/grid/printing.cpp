@@ -28,13 +28,13 @@ constexpr double millimetres_per_inch = 25.4;
 const QString folder_printer = "PRINT_TO";
 
 /// What the operator chose in the dialogs, for as long as the program runs.
-struct choice
+struct printer_choice
 {
-    QString printer {};
     std::optional<page_setting> page {};
     spooler::options driver {};
 };
-choice chosen;
+QString chosen_printer;
+QHash<QString, printer_choice> choices; ///< by printer
 
 page_setting folder_page {.paper = 9, .width_mm = 210, .height_mm = 297};
 
@@ -155,8 +155,8 @@ std::vector<spooler::driver_option> driver_options(const QString &printer)
 {
     if (printer == folder_printer) return {};
     std::vector<spooler::driver_option> options = spooler::driver_options(printer);
-    if (printer == chosen.printer)
-        for (spooler::driver_option &one : options) one.set = chosen.driver.value(one.key, one.set);
+    const printer_choice chosen = choices.value(printer);
+    for (spooler::driver_option &one : options) one.set = chosen.driver.value(one.key, one.set);
     return options;
 }
 
@@ -171,7 +171,8 @@ printer_offer offer_of(const QString &printer)
 bool run(printer_dialog &dialog)
 {
     if (run_dialog(dialog) != QDialog::Accepted) return false;
-    chosen = {dialog.printer(), dialog.page(), dialog.driver_options()};
+    chosen_printer = dialog.printer();
+    choices[chosen_printer] = {dialog.page(), dialog.driver_options()};
     return true;
 }
 
@@ -321,7 +322,7 @@ QStringList printer_names()
 QString default_printer()
 {
     const QStringList names = printer_names();
-    if (names.contains(chosen.printer)) return chosen.printer;
+    if (names.contains(chosen_printer)) return chosen_printer;
     if (names.contains(folder_printer)) return folder_printer;
     const QString systems_own = QPrinterInfo::defaultPrinterName();
     return names.contains(systems_own) ? systems_own : names.value(0);
@@ -330,7 +331,7 @@ QString default_printer()
 bool set_default_printer(const QString &name)
 {
     if (!printer_names().contains(name) || (name != folder_printer && !spooler::make_default(name))) return false;
-    if (name != chosen.printer) chosen = {.printer = name};
+    chosen_printer = name;
     return true;
 }
 
@@ -347,7 +348,7 @@ std::optional<printer_description> describe_printer(const QString &name)
     if (!printer_names().contains(name)) return {};
     auto printer =
         name == folder_printer ? printer_description {.driver = "PDF", .port = print_folder(), .page = folder_page} : describe_queue(name);
-    if (printer && chosen.page && name == chosen.printer) printer->page = *chosen.page;
+    if (printer) printer->page = choices.value(name).page.value_or(printer->page);
     return printer;
 }
 
@@ -361,7 +362,7 @@ bool set_printer_page(const QString &name, const page_setting &page)
         folder_page = page_of(page_size(page), page.landscape);
     else if (!spooler::set_options(name, {{"PageSize", key}, {"media", key}, {orientation_option, page.landscape ? landscape : portrait}}))
         return false;
-    if (name == chosen.printer) chosen.page.reset();
+    choices[name].page.reset();
     return true;
 }
 
@@ -369,8 +370,10 @@ bool store_printer_choice()
 {
     const QString name = default_printer();
     const auto printer = describe_printer(name);
-    const bool has_options = name == chosen.printer && !chosen.driver.isEmpty();
-    return printer && set_printer_page(name, printer->page) && (!has_options || spooler::set_options(name, chosen.driver));
+    if (!printer || !set_printer_page(name, printer->page)) return false;
+    if (const spooler::options driver = choices.value(name).driver; !driver.isEmpty() && !spooler::set_options(name, driver)) return false;
+    choices.remove(name);
+    return true;
 }
 
 bool printer_setup()

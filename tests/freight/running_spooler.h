@@ -30,6 +30,7 @@ public:
         qputenv("CUPS_SERVER", socket_.toUtf8());
         qputenv("CUPS_SERVERROOT", root_.toUtf8());
         qputenv("HOME", (root_ + "/home").toUtf8());
+        qputenv("DBUS_SYSTEM_BUS_ADDRESS", "unix:path=/nowhere"); // through which it would find the network's printers
 
         const QString program = QStandardPaths::findExecutable("cupsd", {"/usr/sbin", UNPACKED_SCHEDULER "/usr/sbin"});
         const QString parts = QFileInfo(program).dir().filePath("..");
@@ -46,7 +47,7 @@ public:
         scheduler_.setChildProcessModifier([] { ::prctl(PR_SET_PDEATHSIG, SIGTERM); });
         scheduler_.start(program, {"-f", "-c", root_ + "/cupsd.conf", "-s", root_ + "/cups-files.conf"});
         EXPECT_TRUE(scheduler_.waitForStarted()) << "there is no cupsd; ./test gets one";
-        for (QDeadlineTimer patience(30'000); !QFile::exists(socket_) && !patience.hasExpired();) QThread::msleep(5);
+        for (QDeadlineTimer patience(30'000); !answers() && !patience.hasExpired();) QThread::msleep(5);
     }
 
     ~running_spooler()
@@ -93,6 +94,13 @@ public:
     QByteArray users_options() const { return rt::read_file(root_ + "/home/.cups/lpoptions").value_or(""); }
 
 private:
+    bool answers() const
+    {
+        http_t *connected = httpConnect2(qPrintable(socket_), 0, nullptr, AF_UNSPEC, HTTP_ENCRYPTION_NEVER, 1, 1000, nullptr);
+        httpClose(connected);
+        return connected;
+    }
+
     static QString queue(const QString &name, const QString &more)
     {
         return "<Printer " + name + ">\nDeviceURI file:/dev/null\nState Stopped\n" + more + "\n</Printer>\n";

@@ -74,6 +74,7 @@ TEST_F(spooler, gets_lists_that_keep_off_the_edges_that_the_printer_leaves_blank
 {
     list rows(100);
     rt::page_setting page = rows.layout().page;
+    page.paper = 9;
     page.left = page.top = page.right = page.bottom = 10;
     for (const bool landscape : {false, true}) {
         page.landscape = landscape;
@@ -107,11 +108,14 @@ TEST_F(spooler, gets_forms_that_count_from_the_edge_of_their_own_paper)
 TEST_F(spooler, gets_what_was_chosen_in_the_dialog_from_then_on)
 {
     use(running_spooler::closed);
-    expect_dialog("打印机设置", {{"打印机：", "laser"}, {"纸张：", "A5"}, {"方向：", "横向"}, {"纸盒：", "Lower tray"}});
+    expect_dialog("打印机设置",
+                  {{"打印机：", "laser"}, {"纸张：", "A5"}, {"方向：", "横向"}, {"纸盒：", "Lower tray"}, {"分辨率：", "600 dpi"}});
     EXPECT_TRUE(rt::printer_setup());
     EXPECT_TRUE(messages().first().startsWith("打印机：closed"));
 
     for (int again = 0; again < 2; ++again) {
+        use(running_spooler::closed); // each printer has settings of its own
+        use(running_spooler::laser);
         const running_spooler::job job = print(list(1));
         EXPECT_EQ(job.options["media"], "A5");
         EXPECT_EQ(job.options["InputSlot"], "Lower");
@@ -135,8 +139,6 @@ TEST_F(spooler, keeps_what_the_service_lets_choose_for_all_programs_of_the_user)
     EXPECT_TRUE(stored.contains("Default laser") && stored.contains("PageSize=A5") && stored.contains("Resolution=300dpi"))
         << stored.data();
 
-    use(running_spooler::closed); // forgets what this program has chosen
-    use(running_spooler::laser);
     const running_spooler::job job = print(list(1));
     EXPECT_EQ(job.options["media"] + job.options["Resolution"], "A5300dpi");
 
