@@ -51,7 +51,7 @@ printer_dialog::printer_dialog(const QStringList &printers, const QString &in_us
     setWindowTitle("打印机设置");
     printers_->addItems(printers);
     printers_->setCurrentText(in_use);
-    papers_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    papers_->setMinimumContentsLength(28); // another printer may name its papers at greater length
     orientations_->addItems({"纵向", "横向"});
     options_area_->setWidgetResizable(true);
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
