@@ -26,6 +26,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
+#include <QTreeView>
 
 #include <gtest/gtest.h>
 
@@ -93,6 +94,7 @@ struct expected
     answer given = answer::yes;
     std::function<void(window &)> work {};
     std::vector<std::pair<QString, QString>> entries {};
+    bool typed = false;
 
     QString said() const
     {
@@ -143,10 +145,24 @@ void answer_box(QMessageBox &box)
         if (!question || (box.buttonRole(button) == QMessageBox::YesRole) == yes) return QTest::mouseClick(button, Qt::LeftButton);
 }
 
+/// As an operator does who sees the folder's files before he types.
+void type_file(QFileDialog &dialog, const QString &name)
+{
+    const auto *files = dialog.findChild<QTreeView *>();
+    const bool listed = QTest::qWaitFor([&] { return dialog.directory().isEmpty() || files->model()->rowCount(files->rootIndex()) > 0; });
+    EXPECT_TRUE(listed) << "the file dialog shows no files";
+    type(name);
+    press(key_enter);
+    if (!dialog.isVisible()) return;
+    ADD_FAILURE() << "the file dialog is still open after " << name << " and Enter";
+    dialog.reject();
+}
+
 void answer_files(QFileDialog &dialog)
 {
     const auto found = take_expected(expected::what::file, dialog.windowTitle());
     if (!found || found->text.isEmpty()) return dialog.reject();
+    if (found->typed) return type_file(dialog, found->text);
     if (dialog.acceptMode() == QFileDialog::AcceptOpen && !file_exists(found->text) && !folder_exists(found->text)) {
         ADD_FAILURE() << "there is no file " << found->text << " to choose";
         return dialog.reject();
@@ -237,7 +253,7 @@ void start_once()
 {
     if (QApplication::instance()) return;
     static QTemporaryDir folder;
-    qputenv("XDG_RUNTIME_DIR", folder.path().toUtf8());
+    for (const char *place : {"XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"}) qputenv(place, folder.path().toUtf8());
     if (qEnvironmentVariable("QT_QPA_PLATFORM", "offscreen") == "offscreen") {
         const QString screens = folder.filePath("screens.json");
         write_file(screens, R"({"screens": [{"name": "test", "x": 0, "y": 0, "width": 1280, "height": 1024}]})");
@@ -374,6 +390,8 @@ void expect_dialog(const QString &title, const std::vector<std::pair<QString, QS
 void accept_anything(std::function<void(window &)> work) { current->work_in_any = std::move(work); }
 
 void expect_file(const QString &chosen) { current->coming.push_back({expected::what::file, chosen}); }
+
+void expect_typed_file(const QString &typed) { current->coming.push_back({.kind = expected::what::file, .text = typed, .typed = true}); }
 
 void expect_window(const QString &class_name, std::function<void(window &)> work)
 {

@@ -28,7 +28,8 @@ void expect_question(const QString &text, answer given); ///< also a dialog, by 
 /// A dialog with fields behind captions ("纸盒："): sets them to these entries or numbers, in that order, and confirms.
 /// `messages` tells what it showed at first.
 void expect_dialog(const QString &title, const std::vector<std::pair<QString, QString>> &entries);
-void expect_file(const QString &chosen); ///< or folder; "" cancels
+void expect_file(const QString &chosen);      ///< or folder; "" cancels
+void expect_typed_file(const QString &typed); ///< the same, typed key by key and ended with Enter
 /// What to do once that response window is open; it must end by closing.
 void expect_window(const QString &class_name, std::function<void(window &)> work);
 template <class T>

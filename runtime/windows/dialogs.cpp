@@ -7,12 +7,14 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QFileSystemModel>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
+#include <QStyledItemDelegate>
 #include <QSystemTrayIcon>
 #include <QTreeView>
 
@@ -64,18 +66,65 @@ public:
     }
 };
 
-QString run_file_dialog(QFileDialog &dialog)
+/// The columns in our language, whatever the machine's is.
+class file_texts : public QStyledItemDelegate
 {
-    dialog.setOption(QFileDialog::DontUseNativeDialog);
-    if (auto *files = dialog.findChild<QTreeView *>()) { // the names get what the other columns leave
-        files->header()->setStretchLastSection(false);
-        files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-        files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+protected:
+    void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        const auto &files = static_cast<const QFileSystemModel &>(*index.model());
+        constexpr int size = 1, type = 2, date = 3;
+        if (index.column() == size && !files.isDir(index)) option->text = QLocale().formattedDataSize(files.size(index));
+        if (index.column() == type && files.isDir(index)) option->text = "文件夹";
+        if (index.column() == date) option->text = files.lastModified(index).toString("yyyy-MM-dd HH:mm");
     }
-    // Closed while its list of completions is open, the dialog leaves the program without a keyboard.
-    for (QLineEdit *name : dialog.findChildren<QLineEdit *>()) name->setCompleter(nullptr);
-    return run_dialog(dialog) == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
-}
+};
+
+/// The toolkit's own, in which the typed name counts as it stands.
+class file_dialog : public QFileDialog
+{
+public:
+    file_dialog(const QString &title, const QString &start, const QString &filter = {}) : QFileDialog(nullptr, title, start, filter)
+    {
+        setOption(DontUseNativeDialog);
+        files_ = findChild<QTreeView *>();
+        name_ = findChild<QLineEdit *>("fileNameEdit");
+        files_->sortByColumn(0, Qt::AscendingOrder);
+        files_->setItemDelegate(new file_texts(files_));
+        files_->header()->setStretchLastSection(false); // the names get what the other columns leave
+        files_->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+        files_->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+        // Closed while its list of completions is open, the dialog leaves the program without a keyboard.
+        for (QLineEdit *field : findChildren<QLineEdit *>()) field->setCompleter(nullptr);
+        connect(name_, &QLineEdit::textChanged, this, [this] {
+            if (name_->isModified()) files_->clearSelection(); // what the toolkit marks on the way would count instead
+        });
+    }
+
+    QString run() { return run_dialog(*this) == Accepted ? selectedFiles().value(0) : QString(); }
+
+    void accept() override
+    {
+        if (name_->isModified() && lacks_extension(name_->text())) name_->setText(name_->text() + "." + defaultSuffix());
+        QFileDialog::accept();
+    }
+
+private:
+    /// The toolkit would leave a name as it is when the process's own folder holds a folder of that name.
+    bool lacks_extension(const QString &typed) const
+    {
+        if (defaultSuffix().isEmpty() || typed.startsWith('/') || typed.startsWith('~')) return false;
+        const QString name = typed.section('/', -1);
+        return !name.isEmpty() && !name.contains('.');
+    }
+
+    QTreeView *files_;
+    QLineEdit *name_;
+};
 
 } // namespace
 
@@ -99,28 +148,28 @@ bool ask(const QString &title, const QString &text, answer preselected)
 
 QString choose_file(const QString &title, const QString &default_extension, const QString &filter)
 {
-    QFileDialog dialog(nullptr, title, installation_directory(), filter);
+    file_dialog dialog(title, installation_directory(), filter);
     dialog.setFileMode(QFileDialog::ExistingFile);
     dialog.setDefaultSuffix(default_extension);
-    return run_file_dialog(dialog);
+    return dialog.run();
 }
 
 QString save_file(const QString &title, const QString &proposed, const QString &default_extension, const QString &filter)
 {
-    QFileDialog dialog(nullptr, title, installation_directory(), filter);
+    file_dialog dialog(title, installation_directory(), filter);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
     dialog.selectFile(proposed);
     dialog.setDefaultSuffix(default_extension);
-    return run_file_dialog(dialog);
+    return dialog.run();
 }
 
 QString choose_folder(const QString &title, const QString &start)
 {
-    QFileDialog dialog(nullptr, title, start.isEmpty() ? installation_directory() : start);
+    file_dialog dialog(title, start.isEmpty() ? installation_directory() : start);
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOption(QFileDialog::ShowDirsOnly);
-    return run_file_dialog(dialog);
+    return dialog.run();
 }
 
 wait_pointer::wait_pointer() { QApplication::setOverrideCursor(Qt::WaitCursor); }

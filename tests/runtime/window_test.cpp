@@ -5,6 +5,7 @@
 #include "runtime/windows/keys.h"
 #include "runtime/windows/menu.h"
 
+#include <QDir>
 #include <QRegularExpression>
 
 #include <gtest/gtest-spi.h>
@@ -532,4 +533,25 @@ TEST_F(windows, ask_and_tell_in_boxes)
     EXPECT_EQ(rt::save_file("保存", "清单", "xls", "Excel文件(*.xls)"), rt::path("report/清单.xls"));
     expect_file("temp");
     EXPECT_EQ(rt::choose_folder("目录"), rt::path("temp"));
+}
+
+TEST_F(windows, take_a_typed_path_as_it_stands)
+{
+    const QString root = session_.folder(), former = QDir::currentPath();
+    QDir::setCurrent(root); // its folders are no part of what is typed
+    const auto back = qScopeGuard([&] { QDir::setCurrent(former); });
+    rt::make_folder("report/2014");
+    for (const char *file : {"report.xml", "report/2014/a.xml"}) rt::write_file(file, "<a/>");
+
+    for (const QString &typed : {QString("report/2014"), root + "/report/2014"}) {
+        expect_typed_file(typed);
+        EXPECT_EQ(rt::choose_folder("目录"), root + "/report/2014");
+    }
+    for (const QString name : {"report", "report/2014/a", "report/2014/a.xml"}) {
+        const QString whole = root + "/" + name.section('.', 0, 0) + ".xml";
+        expect_typed_file(name);
+        EXPECT_EQ(rt::choose_file("打开", "xml", "XML文件(*.xml)"), whole);
+        expect_typed_file(name);
+        EXPECT_EQ(rt::save_file("保存", {}, "xml", "XML文件(*.xml)"), whole);
+    }
 }
