@@ -10,6 +10,7 @@
 #include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QTextBlock>
+#include <QTimer>
 
 #include <limits>
 
@@ -40,6 +41,34 @@ void cut_composed_text(QInputMethodEvent &event, qsizetype room)
 }
 
 namespace {
+
+/// The click that brings the focus puts the caret down and so takes the mark away; this gives it back.
+class entering_click : public QObject
+{
+public:
+    explicit entering_click(QLineEdit &field) : QObject(&field), field_(field)
+    {
+        field.installEventFilter(this);
+        QTimer::singleShot(0, this, [this] {
+            if (!pressed_) delete this; // the focus came otherwise
+        });
+    }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() == QEvent::MouseButtonPress) pressed_ = true;
+        if (event->type() != QEvent::MouseButtonRelease) return false;
+        if (!field_.hasSelectedText()) field_.selectAll();
+        field_.removeEventFilter(this);
+        deleteLater();
+        return false;
+    }
+
+private:
+    QLineEdit &field_;
+    bool pressed_ = false;
+};
 
 /// A long line would cost the toolkit seconds at each key: it stands in pieces, and a piece that goes on in the
 /// next one is marked.
@@ -155,6 +184,12 @@ private:
 
 } // namespace
 
+void mark_text(QLineEdit &field)
+{
+    field.selectAll();
+    new entering_click(field);
+}
+
 // --- One line
 
 single_line_edit::single_line_edit(host *where, const QString &own_name, place at, const QString &text, const look &with)
@@ -177,7 +212,7 @@ void single_line_edit::take_flags(const look &with)
     set_limit(with.limit);
 }
 
-void single_line_edit::select_text() { static_cast<QLineEdit *>(widget())->selectAll(); }
+void single_line_edit::select_text() { mark_text(*static_cast<QLineEdit *>(widget())); }
 
 void single_line_edit::set_display_only(bool on) { static_cast<QLineEdit *>(widget())->setReadOnly(on); }
 

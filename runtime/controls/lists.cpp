@@ -165,7 +165,7 @@ bool drop_down_list::is_selected(int number) const
 
 void drop_down_list::select_text()
 {
-    if (QLineEdit *typed = static_cast<QComboBox *>(widget())->lineEdit()) typed->selectAll();
+    if (QLineEdit *typed = static_cast<QComboBox *>(widget())->lineEdit()) mark_text(*typed);
 }
 
 void drop_down_list::picked(int number)

@@ -11,6 +11,7 @@
 
 class QInputMethodEvent;
 class QKeyEvent;
+class QLineEdit;
 class QTextCursor;
 
 /// What the sources of the controls share.
@@ -44,6 +45,8 @@ QString plain_caption(const QString &text);
 /// Of a field's line: the toolkit makes room for taller faces than ours, sets the text low and cuts its tails.
 constexpr QMargins line_margins {0, -3, 0, -1};
 Qt::Alignment to_qt(alignment align);
+/// Marks the whole text, also when a click into the field is what brings the focus.
+void mark_text(QLineEdit &field);
 
 // --- For fields of several lines, whose classes know no limit
 /// How many characters can still be put in place of what is marked.

@@ -94,6 +94,20 @@ TEST_F(negative_invoice, is_looked_up_issued_and_printed_once_for_its_original)
     EXPECT_EQ(flags(), "012");
 }
 
+TEST_F(negative_invoice, is_looked_up_by_the_number_typed_over_the_one_proposed)
+{
+    issue();
+    auto &form = open<w_dzkj_fskj>("w_dzkj_fskj");
+    click(form.ddlb_fpdm);
+    type(code);
+    click(form.ddlb_fphm);
+    EXPECT_EQ(form.ddlb_fphm.text(), original) << "the section's first number";
+    type("00100002");
+    EXPECT_EQ(form.ddlb_fphm.text(), "00100002");
+    press("Alt+Q");
+    EXPECT_EQ(form.dw_main.text(1, "tphm"), "00100002");
+}
+
 TEST_F(negative_invoice, keeps_the_totals_of_an_original_that_would_be_computed_otherwise)
 {
     go_to(QDate(2013, 5, 21));
