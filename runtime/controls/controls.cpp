@@ -281,7 +281,8 @@ static_text::static_text(host *where, const QString &own_name, place at, const Q
     shown->paint = [this, align = with.align.value_or(alignment::left), border = with.border.value_or(border::none)](QPainter &painter) {
         const int inset = border == border::none ? 0 : 1;
         painter.setPen(caption_colour(*widget()));
-        draw_text(painter, widget()->rect().adjusted(inset, inset, -inset, -inset - overhang_), this->text(), widget()->font(), align);
+        const QRect box = widget()->rect().adjusted(inset, inset, -inset, -inset - overhang_);
+        draw_text(painter, box, this->text(), widget()->font(), align, box.height() + overhang_);
         draw_frame(painter, *widget(), border);
     };
     adopt(shown, without_tip(with));

@@ -31,7 +31,7 @@ public:
 
 constexpr int room_around_text = 9;
 
-/// A click beside the items leaves the selection as it is.
+/// A click beside the items leaves the selection as it is. Where several can be selected, Shift adds all between.
 class list_widget : public QListWidget
 {
 public:
@@ -41,6 +41,14 @@ protected:
     void mousePressEvent(QMouseEvent *event) override
     {
         if (itemAt(event->pos())) QListWidget::mousePressEvent(event);
+    }
+
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex &to, const QEvent *event) const override
+    {
+        const bool moves = event && (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress);
+        if (moves && selectionMode() == MultiSelection && static_cast<const QInputEvent *>(event)->modifiers() & Qt::ShiftModifier)
+            return QItemSelectionModel::Select | QItemSelectionModel::Current;
+        return QListWidget::selectionCommand(to, event);
     }
 };
 

@@ -191,6 +191,15 @@ void cell_editor::place()
     area_.mark(area_.cell_box(row_, *of));
 }
 
+void cell_editor::open_menu(QPoint on_screen)
+{
+    if (!field_) return;
+    auto *lines = qobject_cast<QAbstractScrollArea *>(field_);
+    QWidget *pressed = lines ? lines->viewport() : field_;
+    QContextMenuEvent wanted(QContextMenuEvent::Mouse, pressed->mapFromGlobal(on_screen), on_screen);
+    QCoreApplication::sendEvent(pressed, &wanted);
+}
+
 void cell_editor::close()
 {
     if (!frame_) return;

@@ -27,6 +27,7 @@ public:
     bool is_at(long row, const QString &column) const { return frame_ && row == row_ && column == column_; }
     bool has_focus() const;
     void place();
+    void open_menu(QPoint on_screen); ///< the field's own
     bool covers(QPoint in_rows) const { return frame_ && frame_->geometry().contains(in_rows); }
 
     QString text() const;

@@ -36,6 +36,7 @@ grid_view::grid_view(grid &owner) : owner_(owner), area_(new rows_area(owner))
     area_->doubleclicked = [this](rows_area::spot at, QPoint point) {
         owner_.doubleclicked.raise(units::x_from_pixels(point.x()), units::y_from_pixels(point.y()), at.row, at.name());
     };
+    area_->menu_wanted = [this](rows_area::spot at, QPoint on_screen) { open_menu(at, on_screen); };
     area_->moved = [this](rows_area::spot at) { owner_.mousemove.raise(at.row, at.name()); };
     owner_.getfocus += [this] { edit(); };
     owner_.losefocus += [this] { focus_left(); };
@@ -188,6 +189,14 @@ void grid_view::press(const rows_area::spot &at, QPoint point)
     if (is_ticked(pressed)) tick(at.row, pressed);
     const QPoint in_rows = point - area_->viewport()->pos();
     if (has_list(pressed) && !list_was_open && (!has_field(pressed) || !editor_->covers(in_rows))) open_list();
+}
+
+/// That of the cell's field, which opens first.
+void grid_view::open_menu(const rows_area::spot &at, QPoint on_screen)
+{
+    if (at.row < 1 || !is_enterable(at.what) || !has_field(*at.what)) return;
+    if (!owner_.has_focus()) owner_.set_focus();
+    if (go_to(at.row, at.name())) editor_->open_menu(on_screen);
 }
 
 bool grid_view::eventFilter(QObject *, QEvent *event)

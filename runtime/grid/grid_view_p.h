@@ -45,6 +45,7 @@ private:
     QRect on_screen(const object &of) const;
 
     void press(const rows_area::spot &at, QPoint point);
+    void open_menu(const rows_area::spot &at, QPoint on_screen);
     bool press_key(QKeyEvent &event);
     bool handle_key(int key, int modifiers);
     bool move_with_key(int key);

@@ -247,6 +247,11 @@ rows_area::spot rows_area::spot_at(QPoint in_viewport) const
 bool rows_area::viewportEvent(QEvent *event)
 {
     if (event->type() == QEvent::ToolTip && show_column_tip(event)) return true;
+    if (event->type() == QEvent::ContextMenu && menu_wanted) {
+        const auto *menu = static_cast<QContextMenuEvent *>(event);
+        deliver([&] { menu_wanted(spot_at(menu->pos()), menu->globalPos()); });
+        return true;
+    }
     if (event->type() == QEvent::Wheel && !isEnabled()) return wheelEvent(static_cast<QWheelEvent *>(event)), true;
     if (handle_mouse(
             event, [this](QPoint at) { return spot_at(at); }, viewport()->pos()))

@@ -25,6 +25,7 @@ public:
 
     std::function<void(spot, QPoint)> pressed; ///< the point is the area's own
     std::function<void(spot, QPoint)> doubleclicked;
+    std::function<void(spot, QPoint)> menu_wanted; ///< the point is the screen's
     std::function<void(spot)> moved;
     std::function<void()> released;
     std::function<bool(long)> highlighted;

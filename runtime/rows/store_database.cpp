@@ -204,7 +204,7 @@ long store::retrieve_with(const std::vector<value> &arguments)
 {
     constexpr int append = 2;
     const bool keeps_rows = state_->retrievestart && state_->retrievestart->raise() == append;
-    if (!keeps_rows) state_->forget_rows();
+    if (!keeps_rows) reset();
 
     const rt::definition &layout = state_->layout;
     bool done = true;

@@ -512,7 +512,7 @@ void pick(grid &what, long entry)
     settle();
 }
 
-void pick(control &what, const QString &entry)
+void pick(control &what, const QString &entry, int modifiers)
 {
     settle();
     if (!within_reach(what)) return;
@@ -531,7 +531,7 @@ void pick(control &what, const QString &entry)
         return;
     }
     list->scrollTo(found[0]);
-    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(found[0]).center());
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, to_toolkit(modifiers), list->visualRect(found[0]).center());
     if (field) field->activateWindow(); // without a display nothing does that once the list has closed
     settle();
 }

@@ -59,7 +59,7 @@ void doubleclick(grid &what, long row, const QString &object);
 /// Clicks an entry of the current cell's list, which opens first if need be.
 void pick(grid &what, long entry);
 /// Clicks an entry of a list, a drop-down list or a tree, or a tab, by its text.
-void pick(control &what, const QString &entry);
+void pick(control &what, const QString &entry, int modifiers = 0);
 void click_menu(const QString &item_name);
 window &top_window();                   ///< that the operator works in
 control &find(const QString &own_name); ///< in the top window

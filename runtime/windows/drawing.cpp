@@ -37,7 +37,8 @@ QStringList families_for(const QString &face)
     return known[face] = families;
 }
 
-constexpr double overhang = 0.05; // of the font's height: a box made for a text takes it at any resolution
+constexpr double widest_pitch = 1.25; // of lines, in their height
+constexpr double overhang = 0.05;     // of the font's height: a box made for a text takes it at any resolution
 
 /// How many characters from `start` on fit into the width; one at least.
 qsizetype fitting(const QString &text, qsizetype start, const QFontMetricsF &metrics, double width)
@@ -99,7 +100,7 @@ QStringList break_lines(const QString &given, const QFont &font, double width, i
     return lines;
 }
 
-void draw_text(QPainter &painter, const QRectF &box, const QString &text, const QFont &font, alignment align)
+void draw_text(QPainter &painter, const QRectF &box, const QString &text, const QFont &font, alignment align, double room)
 {
     const double height = line_height(font);
     const int visible_lines = int((box.height() + height / 2) / height + 0.001);
@@ -109,14 +110,16 @@ void draw_text(QPainter &painter, const QRectF &box, const QString &text, const 
     const QFontMetricsF metrics(font);
     double top = box.top();
     const double slack = visible_lines == 1 ? height / 4 : 0; // a single line rather sticks out than loses a character
-    for (const QString &line : break_lines(text, font, box.width() + slack, visible_lines)) {
+    const QStringList lines = break_lines(text, font, box.width() + slack, visible_lines);
+    const double apart = std::clamp((room - height) / std::max<double>(1, lines.size() - 1), height, widest_pitch * height);
+    for (const QString &line : lines) {
         double left = box.left();
         if (align != alignment::left) {
-            const double room = box.width() - metrics.horizontalAdvance(line);
-            left += align == alignment::centre ? room / 2 : room;
+            const double beside = box.width() - metrics.horizontalAdvance(line);
+            left += align == alignment::centre ? beside / 2 : beside;
         }
         painter.drawText(QPointF(left, top + text_baseline(font)), line);
-        top += height;
+        top += apart;
     }
 }
 

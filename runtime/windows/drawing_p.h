@@ -29,7 +29,8 @@ double text_baseline(const QFont &font);
 
 /// Sets plain text into a box, in the painter's pen: a line is drawn whole when at least half of it lies in the
 /// box, else not at all.
-void draw_text(QPainter &painter, const QRectF &box, const QString &text, const QFont &font, alignment align);
+/// With `room`, lines stand apart as far as that much height allows.
+void draw_text(QPainter &painter, const QRectF &box, const QString &text, const QFont &font, alignment align, double room = 0);
 
 /// The border lies around the box, not inside it.
 void draw_border(QPainter &painter, const QRectF &box, border kind, double pixel = 1);

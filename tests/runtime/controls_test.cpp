@@ -227,11 +227,24 @@ TEST_F(controls, sorted_items_keep_their_values_and_tell_what_the_operator_picks
 
 TEST_F(controls, several_list_items_can_be_selected)
 {
+    const auto selected = [&] {
+        std::string all;
+        for (int number = 1; number <= window.lb.count(); ++number) all += window.lb.is_selected(number) ? '1' : '0';
+        return all;
+    };
     for (const char *item : {"一", "二"}) window.lb.add_item(item);
     window.lb.select(1);
     window.lb.select(2);
     click(window.lb); // below the items
-    EXPECT_TRUE(window.lb.is_selected(1) && window.lb.is_selected(2));
+    EXPECT_EQ(selected(), "11");
+    for (const char *item : {"三", "四", "五", "六"}) window.lb.add_item(item);
+    pick(window.lb, "一");
+    EXPECT_EQ(selected(), "010000");
+    pick(window.lb, "四");
+    pick(window.lb, "六", rt::with_shift);
+    EXPECT_EQ(selected(), "010111");
+    press(rt::key_up, rt::with_shift);
+    EXPECT_EQ(selected(), "010110");
     window.lb.clear();
     EXPECT_EQ(window.lb.count(), 0);
     EXPECT_EQ(window.lb.selected(), 0);

@@ -1,10 +1,14 @@
 #include "runtime/controls/controls.h"
+#include "runtime/database/transaction.h"
 #include "runtime/grid/printing.h"
 #include "runtime/testing/testing.h"
 #include "runtime/windows/keys.h"
 
 #include <QAbstractScrollArea>
+#include <QApplication>
+#include <QContextMenuEvent>
 #include <QDir>
+#include <QMenu>
 #include <QProcess>
 #include <QRegularExpression>
 #include <QScrollBar>
@@ -377,6 +381,39 @@ TEST_F(grids, scroll_by_bar_and_wheel_while_disabled)
     QWheelEvent turn({9, 9}, {}, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
     QCoreApplication::sendEvent(area->viewport(), &turn);
     EXPECT_GT(bar->value(), by_bar);
+}
+
+TEST_F(grids, show_the_rows_of_a_new_query_from_the_first)
+{
+    rt::definition numbers = d_list();
+    numbers.select = "WITH RECURSIVE n(jddm) AS (SELECT 1 UNION ALL SELECT jddm + 1 FROM n WHERE jddm < 500) SELECT jddm FROM n";
+    rt::grid &list = window->dw_list;
+    list.set_definition(numbers);
+    ASSERT_TRUE(rt::sqlca.connect({.file = session_.folder() + "/test.db", .create = true}));
+    EXPECT_EQ(list.retrieve(), 500);
+    const QScrollBar *bar = qobject_cast<QAbstractScrollArea *>(list.widget())->verticalScrollBar();
+    list.scroll_to_row(400);
+    EXPECT_GT(bar->value(), 0);
+    EXPECT_EQ(list.retrieve(), 500);
+    EXPECT_EQ(bar->value(), 0);
+}
+
+TEST_F(grids, open_the_menu_of_the_cell_that_is_pressed)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    click(form, 1, "nsrmc");
+    auto *rows = qobject_cast<QAbstractScrollArea *>(form.widget())->viewport();
+    for (const char *column : {"bz", "nsrmc"}) { // of several lines and of one
+        const rt::place cell = form.cell_place(1, column);
+        const QPoint there(rt::units::x_to_pixels(cell.x + cell.width / 2), rt::units::y_to_pixels(cell.y + cell.height / 2));
+        const QPoint at = rows->mapFrom(window->host_widget(), there);
+        QContextMenuEvent pressed(QContextMenuEvent::Mouse, at, rows->mapToGlobal(at));
+        QCoreApplication::sendEvent(rows, &pressed);
+        EXPECT_EQ(form.current_column(), column);
+        ASSERT_TRUE(qobject_cast<QMenu *>(QApplication::activePopupWidget()));
+        QApplication::activePopupWidget()->close();
+    }
 }
 
 TEST_F(grids, keep_the_current_row_when_a_click_is_answered_with_1)
