@@ -156,9 +156,12 @@ TEST_F(disk_dialog, a_session_keeps_its_disk)
     EXPECT_TRUE(disks.of_public_getcurstatus(0, true, true));
 
     plug_new_disk(device::tax_control_disk, {{"number", "660000000002"}});
-    expect_message("税控盘被更换过，请重新启动本程序！");
-    expect_message("无法连接税控盘！");
-    EXPECT_FALSE(disks.of_skp_querycurinvotemp(true, info, true, info));
+    for (const bool checks : {true, false}) {
+        expect_message("税控盘被更换过，请重新启动本程序！");
+        expect_message("无法连接税控盘！");
+        EXPECT_FALSE(disks.of_skp_querycurinvotemp(checks, info, true, info));
+        EXPECT_EQ(gs_skpbh, tax_disk);
+    }
 
     write_private_file(device::slot_path(device::tax_control_disk), "");
     expect_message("无法连接税控盘！");

@@ -56,6 +56,25 @@ TEST_F(transfer_disk_cycle, a_window_that_stood_open_reports_what_is_due_now)
     expect_may_at_the_office();
 }
 
+TEST_F(transfer_disk_cycle, an_open_window_takes_no_other_tax_control_disk)
+{
+    auto &window = open<w_xxjh_hzbg>("w_xxjh_hzbg");
+    office.plug(office.create({.taxpayer = "110108000000001", .name = "别人"}).tax_control);
+    for (rt::control *button : std::initializer_list<rt::control *> {&window.cb_bssj, &window.cb_gxskpsz}) {
+        expect_question("是否", rt::answer::yes);
+        expect_message("税控盘被更换过，请重新启动本程序！");
+        expect_message("无法连接税控盘！");
+        click(*button);
+        messages();
+    }
+    EXPECT_EQ(gs_skpbh, disk);
+    office.plug(disk);
+    expect_question("是否", rt::answer::yes);
+    expect_window("w_skp_welcome", [](rt::window &) { type("88888888"), click(find("cb_ok")); });
+    expect_message("税控盘时钟更新成功！");
+    click(window.cb_gxskpsz);
+}
+
 TEST_F(transfer_disk_cycle, shows_the_days_that_are_over)
 {
     const std::tuple<int, int, QString> cases[] {

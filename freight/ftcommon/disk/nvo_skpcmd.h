@@ -14,8 +14,8 @@ inline constexpr int tax_control_disk = 0, transfer_disk = 1; ///< what `ai_type
 ///
 /// Every command returns whether the disk did what was asked, gives no reply when not, and puts the
 /// failure in words into `as_returninfo`; `ab_tip` shows them to the operator as well. A disk that does not
-/// answer is opened again on the way, which may ask for its PIN; `ab_check` then accepts no other disk than
-/// the session's. While rows wait for their commit it stays as it is. Instances are interchangeable.
+/// answer is opened again on the way, which may ask for its PIN; a tax-control disk must be the session's then, and with
+/// `ab_check` a transfer disk too. While rows wait for their commit it stays as it is. Instances are interchangeable.
 ///
 /// of_public_: either disk. of_skp_: the tax-control disk. of_csp_: the transfer disk.
 class nvo_skpcmd : public nvo_cipher

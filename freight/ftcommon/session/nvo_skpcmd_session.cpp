@@ -12,7 +12,13 @@
 
 /// Opening a disk and taking its data into the session.
 
-static QString session_number(int ai_type) { return ai_type == 0 ? gs_skpbh : gs_cspbh; }
+/// Once the session works for a taxpayer, it takes no tax-control disk but its own, whatever the caller checks.
+static bool is_another_disk(int ai_type, bool ab_check, const QString &number)
+{
+    const QString own = ai_type == 0 ? gs_skpbh : gs_cspbh;
+    const bool is_bound = ab_check || (ai_type == 0 && !gs_dkdw_dm.isEmpty());
+    return is_bound && !own.isEmpty() && own != number;
+}
 
 /// The number of the disk in the slot, with its tax application selected; "" when there is none to be used.
 static QString connect_disk(int ai_type, bool ab_check)
@@ -31,7 +37,7 @@ static QString connect_disk(int ai_type, bool ab_check)
     if (tax_control::OpenDisk(qint16(ai_type), reply) != 0) return {};
     const QString number = QString::fromLatin1(reply.left(12));
 
-    if (ab_check && !session_number(ai_type).isEmpty() && session_number(ai_type) != number) {
+    if (is_another_disk(ai_type, ab_check, number)) {
         disks.of_public_closedisk(ai_type);
         rt::message_box("提示信息", disk_name(ai_type) + "被更换过，请重新启动本程序！");
         return {};
