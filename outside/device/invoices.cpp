@@ -62,7 +62,7 @@ outcome check_issue(disk_file &disk, const record &own, bool negative, const QBy
     }
     if (invoice.issuing_unit != own.text("taxpayer").toLatin1()) return refused(refusal::wrong_taxpayer);
     if (invoice.tax_office != padded_office_code(own.text("office_code"))) return refused(refusal::wrong_tax_office);
-    if (!is_current_day(invoice.day, own)) return refused(refusal::wrong_date);
+    if (!is_current_day(invoice.day, own) || is_closed(own, invoice.day)) return refused(refusal::wrong_date);
     if (!is_before_deadline(own)) return refused(refusal::deadline_reached);
 
     const auto limit = [&](const char *name) { return quint64(own.number(name)); };
@@ -106,6 +106,7 @@ QByteArray detail_of_blank(const void_fields &voided, const record &own)
 
 outcome void_blank(disk_file &disk, const void_fields &voided, const record &own)
 {
+    if (is_closed(own, voided.day)) return refused(refusal::wrong_date);
     const auto blank = next_blank(disk);
     if (!blank || voided.code != blank->code || voided.number != blank->number) return refused(refusal::wrong_number);
     disk.records().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, void_day, void_time, voider, detail) "
@@ -120,7 +121,7 @@ outcome void_issued(disk_file &disk, const void_fields &voided, const record &ow
 {
     QString day;
     disk.records().select("SELECT day FROM invoice WHERE code = ? AND number = ?", QString(voided.code), QString(voided.number)).fetch(day);
-    if (day <= own.text("declared_to")) return refused(refusal::already_reported);
+    if (is_closed(own, day)) return refused(refusal::already_reported);
     disk.records().execute("UPDATE invoice SET state = CASE state WHEN '00' THEN '03' ELSE '04' END, "
                            "void_day = ?, void_time = ?, voider = ? WHERE code = ? AND number = ?",
                            voided.day, clock_text(disk_time(own)).right(6), QString(voided.voider), QString(voided.code),
@@ -159,6 +160,8 @@ ledger::rows select_invoices(disk_file &disk, const QString &columns, const read
 QByteArray kind_digits(disk_file &disk) { return hex_number(disk.values().number("invoice_kind"), 2); }
 
 } // namespace
+
+bool is_closed(const record &own, const QString &day) { return day <= own.text("declared_to") || day < own.text("period_from"); }
 
 bool is_detail_string(const QByteArray &detail)
 {

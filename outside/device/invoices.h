@@ -6,6 +6,9 @@ namespace device {
 
 // The rules by which the tax-control disk issues, voids and gives back invoices.
 
+/// A day that has been reported, or lies before the period: no invoice is issued or voided in it any more.
+bool is_closed(const record &own, const QString &day);
+
 /// A detail string has the form that the disk can read.
 bool is_detail_string(const QByteArray &detail);
 /// `kind` 0 positive, 1 negative. The reply is the tax-control code, the invoice code and the number.

@@ -95,6 +95,12 @@ public:
     void insert(const QString &table, const QMap<QString, QString> &row);
     long written() const { return written_; } ///< rows changed since the change began
 
+    /// Gives back the room of what was removed.
+    void compact()
+    {
+        if (!file_.compact()) fail();
+    }
+
     bool has_column(const QString &table, const QString &column) { return file_.columns_of(table).contains(column); }
 
     /// Does the work as one change: wholly there when this returns true, wholly undone when the work

@@ -90,21 +90,24 @@ QString latest_entry(disk_file &disk)
 
 outcome report_signature(disk_file &disk, const QString &from, const QString &to)
 {
-    const record own = disk.values();
-    const outcome details = read_invoices(disk, {.mode = 1, .code = {}, .from = from, .to = to});
-    const period_sums sums = sums_of(disk, from, to);
-    int days = 0;
-    disk.records().select("SELECT count(DISTINCT day) FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12'", from, to).fetch(days);
+    return disk.change([&] {
+        if (from <= to) disk.records().execute("UPDATE disk SET declared_to = ? WHERE declared_to < ?", to, to);
+        const record own = disk.values();
+        const outcome details = read_invoices(disk, {.mode = 1, .code = {}, .from = from, .to = to});
+        const period_sums sums = sums_of(disk, from, to);
+        int days = 0;
+        disk.records().select("SELECT count(DISTINCT day) FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12'", from, to).fetch(days);
 
-    const QByteArray digest = QCryptographicHash::hash(details.text, QCryptographicHash::Sha256).toHex().toUpper();
-    return sealed(text_kind::report_signature, own,
-                  {{"from", from},
-                   {"to", to},
-                   {"clock", clock_text(disk_time(own))},
-                   {"days", QString::number(days)},
-                   {"digest", digest},
-                   {"positive", QString::number(sums.positive)},
-                   {"negative", QString::number(sums.negative)}});
+        const QByteArray digest = QCryptographicHash::hash(details.text, QCryptographicHash::Sha256).toHex().toUpper();
+        return sealed(text_kind::report_signature, own,
+                      {{"from", from},
+                       {"to", to},
+                       {"clock", clock_text(disk_time(own))},
+                       {"days", QString::number(days)},
+                       {"digest", digest},
+                       {"positive", QString::number(sums.positive)},
+                       {"negative", QString::number(sums.negative)}});
+    });
 }
 
 outcome monitoring_state(disk_file &disk, int application, int invoice_kind)
@@ -121,7 +124,8 @@ outcome take_receipt(disk_file &disk, const QByteArray &text)
 {
     return take(disk, text_kind::report_receipt, text, [&](const sealed_text &receipt, const record &own) {
         if (receipt.serial <= own.number("receipt_serial")) return refused(refusal::receipt_known);
-        disk.records().execute("UPDATE disk SET declared_to = ?, receipt_serial = ?", receipt.value("declared_to"), qint64(receipt.serial));
+        disk.records().execute("UPDATE disk SET declared_to = max(declared_to, ?), receipt_serial = ?", receipt.value("declared_to"),
+                               qint64(receipt.serial));
         return done();
     });
 }
@@ -154,9 +158,10 @@ outcome take_sections(disk_file &disk, const QByteArray &text)
 
 outcome take_clock(disk_file &disk, const QByteArray &text)
 {
-    return take(disk, text_kind::clock, text, [&](const sealed_text &clock, const record &) {
+    return take(disk, text_kind::clock, text, [&](const sealed_text &clock, const record &own) {
         const QDateTime time = clock_time(clock.value("time"));
-        if (!time.isValid() || clock_text(time) < latest_entry(disk)) return refused(refusal::wrong_date);
+        if (!time.isValid() || clock_text(time) < latest_entry(disk) || is_closed(own, day_text(time.date())))
+            return refused(refusal::wrong_date);
         disk.records().execute("UPDATE disk SET clock = ?", running_clock(time));
         return done();
     });

@@ -6,7 +6,7 @@ namespace device {
 
 // What the tax-control disk writes for the tax office and takes from it.
 
-/// Signs the invoices of these days.
+/// Signs the invoices of these days for a report, which closes the days.
 outcome report_signature(disk_file &disk, const QString &from, const QString &to);
 outcome monitoring_state(disk_file &disk, int application, int invoice_kind);
 

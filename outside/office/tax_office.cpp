@@ -218,10 +218,11 @@ bool tax_office::mark_loaded(const QString &disk, const QByteArray &section_repl
 void tax_office::limits(const QString &disk, const limits_of_disk &limits, const QMap<QString, QString> &others)
 {
     disk_row(disk);
-    if (others.contains("deadline") && !day_of(others["deadline"]).isValid()) throw refusal {"a day has the form YYYYMMDD"};
+    QMap<QString, QString> values = others;
+    if (values.contains("deadline")) values["deadline"] = day_in(values["deadline"]);
     register_.change([&] {
         for (const char *name : {"deadline", "red_days", "flags"})
-            if (others.contains(name)) register_.execute(QString("UPDATE disk SET %1 = ? WHERE number = ?").arg(name), others[name], disk);
+            if (values.contains(name)) register_.execute(QString("UPDATE disk SET %1 = ? WHERE number = ?").arg(name), values[name], disk);
         return register_.execute("UPDATE disk SET single_limit = ?, positive_limit = ?, negative_limit = ?, serial = serial + 1 "
                                  "WHERE number = ?",
                                  limits.single, limits.positive, limits.negative, disk)
@@ -238,6 +239,7 @@ void tax_office::receive(const report &sent)
         const signed_report report = open_report(sent, taxpayer_row(disk.text("taxpayer")).bytes("secret"));
         const QString fault = fault_of(report, sent.details, disk);
         if (!fault.isEmpty()) throw refusal {fault, refusal::bad_report};
+        if (begins_within_another(disk, report.from)) throw refusal {"the report begins within one that was received", refusal::bad_report};
         if (is_received(sent.disk, report.from, report.to, report.digest)) return false;
 
         register_.execute("DELETE FROM report WHERE disk = ? AND from_day >= ?", sent.disk, report.from);
@@ -253,6 +255,14 @@ bool tax_office::is_received(const QString &disk, const QString &from, const QSt
 {
     return register_.select("SELECT 1 FROM report WHERE disk = ? AND from_day = ? AND to_day = ? AND digest = ?", disk, from, to, digest)
         .fetch();
+}
+
+/// A report takes the place of those from its first day on. It would leave one that begins before, and days would count twice.
+bool tax_office::begins_within_another(const record &disk, const QString &from)
+{
+    return from <= disk.text("declared_to")
+        && register_.select("SELECT 1 FROM report WHERE disk = ? AND from_day < ? AND to_day >= ?", disk.text("number"), from, from)
+               .fetch();
 }
 
 void tax_office::begin_next_period(const record &disk, const QString &declared_to)

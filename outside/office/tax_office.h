@@ -14,6 +14,8 @@ struct disk_period
 };
 /// From this day to the end of its month, with the deadline on a day of the month after.
 disk_period period_from(const QDate &day, int deadline_day);
+/// A day given as "YYYYMMDD" or "YYYY-MM-DD", in 8 digits; refused when it is none.
+QString day_in(const QString &text);
 
 /// The tax office's side: which disks exist, up to which day each has reported, what it may issue next and which invoice
 /// sections were sold. Several processes may use its register at once. What it refuses is thrown as a `refusal`.
@@ -60,7 +62,8 @@ public:
     void unplug(const QString &number);
     /// `time` is "now" or "YYYY-MM-DD HH:MM:SS".
     void clock(const QStringList &disks, const QString &time, bool still);
-    void purge(const QString &disk, const QString &day);
+    /// Removes the details of the invoices up to a day that the office has received.
+    void purge(const QString &disk, const QString &last_day);
     /// Columns of the disk's own row, and "rates".
     void set(const QString &disk, const QMap<QString, QString> &values);
     QStringList show(const QString &number);
@@ -130,6 +133,7 @@ private:
     bool mark_loaded(const QString &disk, const QString &code, qint64 first, qint64 count);
     bool mark_loaded(const QString &disk, const QByteArray &section_reply);
     bool is_received(const QString &disk, const QString &from, const QString &to, const QString &digest);
+    bool begins_within_another(const device::record &disk, const QString &from);
     void begin_next_period(const device::record &disk, const QString &declared_to);
     QByteArray seal_for(const device::record &disk, device::text_kind kind, const device::sealed_text::lines &payload);
     QString free_number(const QString &prefix);

@@ -132,6 +132,13 @@ disk_period period_from(const QDate &day, int deadline_day)
     return {day_text(day), day_text(next_month.addDays(-1)), day_text(next_month.addDays(deadline_day - 1))};
 }
 
+QString day_in(const QString &text)
+{
+    for (const char *form : {"yyyyMMdd", "yyyy-MM-dd"})
+        if (const QDate day = QDate::fromString(text, form); day.isValid()) return day_text(day);
+    throw tax_office::refusal {text + " is no day of the form YYYYMMDD or YYYY-MM-DD"};
+}
+
 QString tax_office::free_number(const QString &prefix)
 {
     for (qint64 count = 1;; ++count) {
@@ -233,15 +240,18 @@ void tax_office::clock(const QStringList &disks, const QString &time, bool still
     for (const QString &number : disks) set(number, {{"clock", setting}});
 }
 
-void tax_office::purge(const QString &number, const QString &day)
+void tax_office::purge(const QString &number, const QString &last_day)
 {
     known_disk disk(number, tax_control_disk);
-    if (!day_of(day).isValid() || day > disk.values().text("declared_to")) throw refusal {"this day has not been reported"};
+    const QString day = day_in(last_day);
+    if (day > disk_row(number).text("declared_to")) throw refusal {"this day has not been reported"};
+    expect(take_monitoring_data(disk, texts_for(number)[text_kind::monitoring_data])); // else it reports the days again, emptied
     expect(disk.change([&] {
         disk.records().execute("UPDATE invoice SET state = '12', detail = x'', tax_code = x'' WHERE day <= ? AND state IN ('00', '01')",
                                day);
         return done();
     }));
+    disk.records().compact();
 }
 
 void tax_office::set(const QString &number, const QMap<QString, QString> &values)

@@ -4,6 +4,7 @@
 #include "ftsingle/w_dzkj_kjcs.h"
 #include "runtime/windows/keys.h"
 #include "tests/freight/correcting_client.h"
+#include "tests/outside/signed_report.h"
 
 using namespace rt::testing;
 
@@ -157,7 +158,7 @@ TEST_F(negative_invoice, look_up_tells_what_cannot_be_reversed_and_starts_a_blan
 
 TEST_F(negative_invoice, is_entered_by_hand_when_the_disk_has_lost_the_original)
 {
-    office.set(disk, {{"declared_to", "20130531"}});
+    office.receive(signed_report(disk, "20130501", "20130531"));
     office.purge(disk, "20130531");
     auto &form = open<w_dzkj_fskj>("w_dzkj_fskj");
     expect_message("读发票明细数据");

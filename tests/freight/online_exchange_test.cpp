@@ -174,6 +174,7 @@ TEST_F(online_exchange, every_fault_is_told_and_changes_nothing)
         {"hang",     {"KPXXSC"},                     "客户端与服务器交互信息失败！"},
     };
     // clang-format on
+    office.set(disk, {{"declared_to", "20130519"}}); // else the first report closes its days
     const QString before = disk_state();
     for (const auto &[fault, subjects, message] : faults)
         for (const QString &subject : subjects) {

@@ -330,7 +330,7 @@ TEST_F(disks, write_nothing_when_they_are_read)
     reply_of(GetCurStatus, qint16(0));
     reply_of(QueryCurSum);
     reply_of(ReadInvoDetail, qint16(0), range(1, 1));
-    reply_of(GetSignature, QByteArray("20130601"), QByteArray("20130603"));
+    reply_of(GetSignature, QByteArray("20130601"), QByteArray("20130531"));
     EXPECT_EQ(rt::read_file(device::disk_path(tax_disk)), before);
     EXPECT_EQ(QFileInfo(rt::path(device::disk_path(tax_disk))).lastModified(), touched);
     EXPECT_EQ(rt::files_in("disks", "*journal*"), QStringList());
@@ -366,6 +366,27 @@ TEST_F(disks, take_each_text_of_the_office_once)
     EXPECT_EQ(period(), "2013060420130630");
     EXPECT_EQ(reply_of(ReadLastDeclareDate), "20130603");
     EXPECT_EQ(SendCtlData(1, data, "", ""), -3);
+}
+
+TEST_F(disks, close_the_days_that_they_sign)
+{
+    const auto refuse_all_of = [&](const QString &day) {
+        QByteArray reply;
+        expect_refusal(MakeoutInvo(0, 1, invoice_detail(2, day).toLatin1(), reply), "09D107");
+        expect_refusal(BlankoutInvo(void_record(2, day).toLatin1()), "09D107");
+        expect_refusal(BlankoutInvo(void_record(1).toLatin1()), "09D11C");
+        expect_refusal(SetRTCTime(text(text_kind::clock, 0, {{"time", day + "235959"}})), "09D107");
+    };
+    issue(invoice_detail(1, "20130602"));
+    reply_of(GetSignature, QByteArray("20130601"), QByteArray("20130602"));
+    refuse_all_of("20130602");
+    EXPECT_EQ(WriteRTCInvoice(0, text(text_kind::report_receipt, 2, {{"declared_to", "20130531"}})), 0);
+    refuse_all_of("20130602");
+    EXPECT_EQ(reply_of(ReadLastDeclareDate), "20130602");
+
+    set("declared_to = '20130531', period_from = '20130603'");
+    refuse_all_of("20130602");
+    issue(invoice_detail(2));
 }
 
 TEST_F(disks, set_the_clock_from_the_transfer_disk)

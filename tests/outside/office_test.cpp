@@ -1,10 +1,8 @@
 #include "tests/outside/logged_in_disks.h"
+#include "tests/outside/signed_report.h"
 
 #include "outside/device/hex.h"
-#include "outside/device/invoices.h"
-#include "outside/device/office_texts.h"
 #include "outside/device/transfer_records.h"
-#include "outside/office/tax_office.h"
 #include "runtime/core/files.h"
 
 #include <QProcess>
@@ -25,19 +23,19 @@ protected:
         for (int number = 1; number <= 3; ++number) {
             const QString day = "201312" + QString::number(17 + number);
             tax.clock({pair.tax_control}, "2013-12-" + day.right(2) + " 09:00:00", true);
-            disk_file disk(pair.tax_control);
-            const QString detail = with_fields(invoice_detail(number, day), {{105, "011101080000"}});
-            EXPECT_TRUE(device::issue(disk, 0, 1, detail.toLatin1()).is_done());
+            issue(number, day);
         }
     }
 
-    tax_office::report report_of(const QString &from, const QString &to)
+    /// On the disk's day.
+    void issue(int number, const QString &day)
     {
         disk_file disk(pair.tax_control);
-        return {.disk = pair.tax_control,
-                .signature = report_signature(disk, from, to).text + monitoring_state(disk, 1, 9).text,
-                .details = read_invoices(disk, {.mode = 1, .code = {}, .from = from, .to = to}).text};
+        const QString detail = with_fields(invoice_detail(number, day), {{105, "011101080000"}});
+        EXPECT_TRUE(device::issue(disk, 0, 1, detail.toLatin1()).is_done());
     }
+
+    tax_office::report report_of(const QString &from, const QString &to) { return signed_report(pair.tax_control, from, to); }
 
     void expect_refusal(const tax_office::report &report, const QString &reason)
     {
@@ -121,8 +119,44 @@ TEST_F(office, fetches_what_is_whole_and_leaves_the_rest)
 
     disk_file transfer(pair.transfer), disk(pair.tax_control);
     EXPECT_TRUE(take_receipt(disk, read_reply(transfer, pair.tax_control, 9, text_kind::report_receipt).text).is_done());
-    tax.purge(pair.tax_control, "20131218");
-    EXPECT_EQ(read_invoices(disk, read_condition_of(0, first_code.toLatin1() + "000000010064")).text.size(), 2 * (14 + 292 + 144));
+}
+
+TEST_F(office, refuses_a_report_that_begins_within_another)
+{
+    disk_file disk(pair.tax_control);
+    tax.receive(report_of("20131201", "20131218"));
+    const QByteArray older_data = tax.texts_for(pair.tax_control)[text_kind::monitoring_data];
+    tax.receive(report_of("20131201", "20131219"));
+    EXPECT_TRUE(take_monitoring_data(disk, older_data).is_done());
+    expect_refusal(report_of("20131219", "20131231"), "the report begins within one that was received");
+    tax.load(pair.tax_control);
+    tax.receive(report_of("20131220", "20131231"));
+}
+
+TEST_F(office, purges_the_days_that_it_has_and_frees_their_room)
+{
+    for (int number = 4; number <= 60; ++number) issue(number, "20131220");
+    tax.clock({pair.tax_control}, "2013-12-21 09:00:00", true);
+    const tax_office::report report = report_of("20131201", "20131220");
+    disk_file disk(pair.tax_control);
+    const auto free_room = [&] { return disk.free_space(disk.values()); };
+    const auto refusal_of = [&](const QString &day) {
+        try {
+            return tax.purge(pair.tax_control, day), QString();
+        } catch (const tax_office::refusal &refused) {
+            return refused.reason;
+        }
+    };
+    const qint64 room = free_room();
+    EXPECT_EQ(refusal_of("2013-12-20"), "this day has not been reported") << "signed, but not received";
+    tax.receive(report);
+    EXPECT_EQ(refusal_of("2013-12-21"), "this day has not been reported");
+    EXPECT_EQ(refusal_of("2013-12-32"), "2013-12-32 is no day of the form YYYYMMDD or YYYY-MM-DD");
+    EXPECT_EQ(refusal_of("20131219"), "");
+    EXPECT_EQ(read_invoices(disk, {.mode = 1, .code = {}, .from = "20131201", .to = "20131231"}).text.size(), 58 * (14 + 292 + 144));
+    EXPECT_EQ(refusal_of("2013-12-20"), "");
+    EXPECT_GT(free_room(), room + 57 * 400);
+    EXPECT_EQ(receipt("period_from"), "20131221") << "the disk must not report them again";
 }
 
 TEST_F(office, sells_each_number_once)
@@ -146,17 +180,31 @@ TEST_F(office, sells_each_number_once)
     EXPECT_FALSE(sell("1100999999", "00000001", 65536));
 }
 
-TEST(taxoffice, is_driven_from_the_command_line)
+/// The program, as it is called from a shell.
+class taxoffice : public testing::Test
 {
-    const rt::testing::session session;
-    QString output;
-    const auto run = [&](const QStringList &words) {
+protected:
+    int run(const QStringList &words)
+    {
         QProcess program;
         program.start(TAXOFFICE, words);
         program.waitForFinished();
         output = QString::fromUtf8(program.readAllStandardOutput());
         return program.exitCode();
-    };
+    }
+    /// What a command prints that must succeed.
+    QString printed_by(const QStringList &words)
+    {
+        EXPECT_EQ(run(words), 0) << words.join(' ').toStdString();
+        return output;
+    }
+
+    rt::testing::session session;
+    QString output;
+};
+
+TEST_F(taxoffice, is_driven_from_the_command_line)
+{
     EXPECT_EQ(run({"create", "110108123456789", "名", "--limits", "10", "20.5", "30", "--kinds", "9,12", "--rates", "11,1.5"}), 0);
     EXPECT_EQ(output, "660000000001\n770000000001\n");
     EXPECT_EQ(run({"clock", "660000000001", "770000000001", "2013-06-03 09:00:00", "--still"}), 0);
@@ -176,4 +224,38 @@ TEST(taxoffice, is_driven_from_the_command_line)
     EXPECT_EQ(disk.number("positive_limit"), 2050);
     EXPECT_EQ(disk.text("clock"), "20130603090000");
     EXPECT_EQ(disk.text("edition"), "SK-SIM-1.80");
+}
+
+TEST_F(taxoffice, carries_a_taxpayer_into_the_next_month)
+{
+    const QString disk = "660000000001", transfer = "770000000001";
+    EXPECT_EQ(printed_by({"demo"}), disk + "\n" + transfer + "\n");
+    run({"clock", disk, transfer, "2013-06-03 09:00:00", "--still"});
+    run({"set", disk, "period_from=20130601", "period_to=20130630", "deadline=20130715"});
+    disk_file own(disk), carrier(transfer);
+    const QString detail = with_fields(invoice_detail(100001), {{105, "011101080000"}, {237, "1100131730"}});
+    EXPECT_TRUE(device::issue(own, 0, 1, detail.toLatin1()).is_done());
+    const tax_office::report june = signed_report(disk, "20130601", "20130630");
+    const QByteArray head = disk.toLatin1() + "090000000";
+    write_record(carrier, declare_records, head + "0" + june.signature);
+    write_record(carrier, declare_records, head + "1" + june.details);
+
+    EXPECT_EQ(printed_by({"fetch", transfer}), "received: " + disk + "\n");
+    EXPECT_EQ(printed_by({"show", transfer}).count("reply: "), 2);
+    printed_by({"sell", disk, "1100999999", "00000001", "50"});
+    printed_by({"reply", transfer});
+    EXPECT_EQ(printed_by({"show", transfer}).count("reply: "), 3) << "the section too";
+    printed_by({"load", disk});
+    printed_by({"purge", disk, "2013-06-30"});
+    const QString shown = printed_by({"show", disk});
+    for (const char *part : {"period_from=20130701", "code=1100999999 count=50", "invoices: amount=1234 count=1 state=12",
+                             "report: from_day=20130601 negative=0 positive=1234 to_day=20130630"})
+        EXPECT_TRUE(shown.contains(part)) << part << "\n" << shown.toStdString();
+
+    printed_by({"unplug", disk});
+    EXPECT_EQ(disk_in_slot(tax_control_disk), "");
+    EXPECT_EQ(run({"unplug", disk}), 1);
+    EXPECT_TRUE(rt::write_file("notice.txt", QString("正文").toUtf8()));
+    EXPECT_EQ(printed_by({"notice", "通知", rt::path("notice.txt"), "--must-read"}), "000000000001\n");
+    EXPECT_EQ(run({"notice", "\"通知\"", rt::path("notice.txt")}), 1);
 }
