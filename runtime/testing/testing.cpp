@@ -18,6 +18,7 @@
 #include <QFileDialog>
 #include <QInputMethodEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMessageBox>
@@ -29,6 +30,7 @@
 #include <QTreeView>
 
 #include <gtest/gtest.h>
+#include <qpa/qwindowsysteminterface.h>
 
 #include <csignal>
 #include <cstring>
@@ -167,7 +169,7 @@ void answer_files(QFileDialog &dialog)
         ADD_FAILURE() << "there is no file " << found->text << " to choose";
         return dialog.reject();
     }
-    dialog.selectFile(path(found->text));
+    dialog.findChild<QLineEdit *>("fileNameEdit")->setText(path(found->text)); // `selectFile` respects a field that has the focus
     static_cast<QDialog &>(dialog).accept();
 }
 
@@ -243,7 +245,8 @@ void look_after()
     waiting *const wait = waiting::innermost();
     if (!current || !wait || wait->attended) return;
     const window *opened = window_of(wait->for_what);
-    if (running_events() > wait->depth || calls_pending() || (opened && is_opening(*opened)))
+    if (running_events() > wait->depth || calls_pending() || QWindowSystemInterface::windowSystemEventsQueued()
+        || (opened && is_opening(*opened)))
         QTimer::singleShot(1, look_after);
     else
         deliver([&] { attend(*wait); });
@@ -552,6 +555,28 @@ void click_menu(const QString &item_name)
     }
     item->internals().action.trigger();
     settle();
+}
+
+void queue(const QString &keys)
+{
+    using toolkit = QWindowSystemInterface;
+    for (const QString &one : keys.split(' ')) {
+        const QKeyCombination pressed = QKeySequence(one)[0];
+        const QString text(QLatin1Char(QTest::keyToAscii(pressed.key())));
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
+            toolkit::handleKeyEvent<toolkit::AsynchronousDelivery>(QGuiApplication::focusWindow(), type, pressed.key(),
+                                                                   pressed.keyboardModifiers(), text);
+    }
+}
+
+void queue_click(const control &what)
+{
+    using toolkit = QWindowSystemInterface;
+    QWidget *const shown = what.widget()->window();
+    const QPoint at = what.widget()->mapTo(shown, what.widget()->rect().center()), on_screen = shown->mapToGlobal(at);
+    for (const auto &[type, held] :
+         {std::pair(QEvent::MouseButtonPress, Qt::LeftButton), std::pair(QEvent::MouseButtonRelease, Qt::NoButton)})
+        toolkit::handleMouseEvent<toolkit::AsynchronousDelivery>(shown->windowHandle(), at, on_screen, held, Qt::LeftButton, type);
 }
 
 window &top_window()

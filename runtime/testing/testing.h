@@ -61,6 +61,13 @@ void pick(grid &what, long entry);
 /// Clicks an entry of a list, a drop-down list or a tree, or a tab, by its text.
 void pick(control &what, const QString &entry, int modifiers = 0);
 void click_menu(const QString &item_name);
+
+// --- The same while the program is busy: it waits in the toolkit's queue until the next `settle`, or for a box or window
+// that comes up before.
+/// One key after the other, typed into the window that has the focus now: "a 1 Return Alt+M".
+void queue(const QString &keys);
+void queue_click(const control &what);
+
 window &top_window();                   ///< that the operator works in
 control &find(const QString &own_name); ///< in the top window
 template <class T>

@@ -54,6 +54,7 @@ error_place failed_at;
 
 kept_error *keeper = nullptr; ///< of the toolkit call that is under way
 waiting *innermost_wait = nullptr;
+long waits = 0; ///< for a window or a box, so far
 
 error_record current_error()
 {
@@ -195,6 +196,7 @@ waiting::waiting(QWidget *for_what)
     if (for_what) {
         if (sqlca.in_transaction()) note_mistake("a window or box waits for the operator while the database is locked");
         innermost_wait = this;
+        ++waits;
         for (; QGuiApplication::overrideCursor(); ++wait_pointers_) QGuiApplication::restoreOverrideCursor();
     }
     wake_loop();
@@ -209,5 +211,7 @@ waiting::~waiting()
 }
 
 waiting *waiting::innermost() { return innermost_wait; }
+
+long waiting::count() { return waits; }
 
 } // namespace rt

@@ -21,6 +21,7 @@ struct ticking
 };
 std::vector<ticking> timers;
 int still = 0;
+int catching_up = 0;
 
 /// Lives in the event loop and serves posted calls and timers there.
 class server : public QObject
@@ -52,7 +53,7 @@ private:
     {
         if (what->type() != QEvent::User) return QObject::event(what);
         woken_ = false;
-        delete_closed_windows();
+        if (!catching_up) delete_closed_windows(); // the toolkit still holds the window that a key or click is for
         run_next_call();
         return true;
     }
@@ -79,6 +80,23 @@ void handle_events(QEventLoop::ProcessEventsFlags flags)
 {
     const waiting wait;
     QCoreApplication::processEvents(flags);
+}
+
+bool catch_up()
+{
+    const long waits = waiting::count();
+    ++catching_up;
+    while (!stillness::holds()) {
+        if (calls_pending())
+            run_next_call();
+        else if (windows_come_up())
+            handle_events(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
+        else
+            break;
+    }
+    --catching_up;
+    if (closed_windows_wait()) wake_loop();
+    return waiting::count() == waits;
 }
 
 stillness::stillness() { ++still; }

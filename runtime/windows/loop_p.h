@@ -32,6 +32,8 @@ public:
 
     /// The innermost wait for a window or a box; none when nothing is waited for.
     static waiting *innermost();
+    /// How many waits for a window or a box there have been.
+    static long count();
 
     QWidget *const for_what;
     const int depth;       ///< events that were running when it began
@@ -45,6 +47,10 @@ private:
 
 /// Handles what is pending, without waiting for more.
 void handle_events(QEventLoop::ProcessEventsFlags flags = QEventLoop::AllEvents);
+
+/// Runs all posted calls that can run, and waits until each window that comes up is on the screen. False when a window or
+/// box has been waited for meanwhile.
+bool catch_up();
 
 /// While one lives no posted call and no timer runs.
 class stillness
@@ -77,6 +83,8 @@ void wait_for_last_window();
 void bring_before_all(QWidget &dialog);
 /// Until it has been painted or has returned from `open` hidden: what is posted to it waits.
 bool is_opening(const window &which);
+/// Whether one has been shown but not painted yet.
+bool windows_come_up();
 bool has_closed(const window &which);
 bool closed_windows_wait();
 /// Deletes the closed windows unless a handler is running.

@@ -9,7 +9,6 @@
 #include <QMenuBar>
 #include <QPainter>
 #include <QPointer>
-#include <QTimer>
 
 #include <algorithm>
 
@@ -74,7 +73,8 @@ void click_before_list(menu_item &item)
     menu_item::body &body = item.internals();
     auto *bar = qobject_cast<QMenuBar *>(body.owner.internals().bar);
     if (!bar || body.above != &body.owner.bar() || !item.clicked.has_handlers() || body.clicked_before_list) return;
-    QTimer::singleShot(0, &body.action, [&item, &body, bar] {
+    item.post([&item, &body, bar] {
+        if (!body.list->isVisible()) return;                        // it has been left meanwhile
         const QPointer<QAction> marked = body.list->activeAction(); // the first item, when a key has opened it
         while (QWidget *open = QApplication::activePopupWidget()) open->close();
         deliver([&item] { item.clicked.raise(); });

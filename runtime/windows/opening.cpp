@@ -40,6 +40,14 @@ bool is_opening(const window &which)
     return !body.hidden && !(in_frame && frame()->internals().hidden);
 }
 
+bool windows_come_up()
+{
+    return std::ranges::any_of(windows, [](const auto &one) {
+        const window::body &body = one->internals();
+        return body.opened && !body.painted && body.top->isVisible();
+    });
+}
+
 bool has_closed(const window &which) { return which.internals().closed; }
 
 bool closed_windows_wait() { return !closed_windows.empty(); }

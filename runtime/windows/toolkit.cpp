@@ -91,7 +91,7 @@ bool is_missed_access_key(const QKeyEvent &key)
     return key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint();
 }
 
-/// Sees all events first: no input for other windows while a hidden response window is waited for, and tips.
+/// Sees all events first: holds back input that is not meant for where it would go, and shows tips.
 class gatekeeper : public QObject
 {
 public:
@@ -101,22 +101,39 @@ private:
     bool eventFilter(QObject *to, QEvent *what) override
     {
         switch (what->type()) {
-        case QEvent::KeyPress: return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
+        case QEvent::ShortcutOverride: // comes first of a key, but only when its window is not blocked
+            key_is_let_in_ = !is_held_back(to);
+            return !key_is_let_in_;
+        case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
+        case QEvent::KeyPress:
+            if (!std::exchange(key_is_let_in_, false) && to->isWindowType()) return true;
+            return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
+        case QEvent::KeyRelease:
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonRelease:
         case QEvent::MouseButtonDblClick:
         case QEvent::Wheel:
-        case QEvent::KeyRelease:
-        case QEvent::Shortcut:
-        case QEvent::ShortcutOverride:
-        case QEvent::ContextMenu: return waits_unseen();
+        case QEvent::ContextMenu: return is_held_back(to);
+        case QEvent::InputMethod: return waits_unseen() || is_beneath(*to);
         case QEvent::Close:
-            if (!waits_unseen() || !what->spontaneous()) return false;
+            if (!what->spontaneous() || !is_held_back(to)) return false;
             what->ignore();
             return true;
         case QEvent::ToolTip: return show_tip(to, static_cast<QHelpEvent &>(*what));
         default: return false;
         }
+    }
+
+    /// What came before a key or click is done before it is delivered. It was not meant for a window that has come and gone
+    /// meanwhile, nor for what stood beneath.
+    static bool is_held_back(QObject *to) { return waits_unseen() || (to->isWindowType() && !catch_up()); }
+
+    /// The toolkit checks only the window that a key comes to, not where an input method sends the finished text.
+    static bool is_beneath(const QObject &to)
+    {
+        const auto *widget = qobject_cast<const QWidget *>(&to);
+        const QWidget *modal = QApplication::activeModalWidget();
+        return widget && modal && widget->window() != modal && widget->window()->windowType() != Qt::Popup;
     }
 
     static bool waits_unseen()
@@ -132,6 +149,8 @@ private:
         if (tips_wanted(*widget)) QToolTip::showText(where.globalPos(), plain_tip(widget->toolTip()), widget);
         return true;
     }
+
+    bool key_is_let_in_ = false;
 };
 
 } // namespace

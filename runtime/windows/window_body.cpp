@@ -36,7 +36,8 @@ class ground : public QWidget
 /// Keeps the events of a closed window's widgets from the controls, which may be gone.
 class silencer : public QObject
 {
-    bool eventFilter(QObject *, QEvent *) override { return true; }
+    /// A timer that its widget never hears of would never stop.
+    bool eventFilter(QObject *, QEvent *what) override { return what->type() != QEvent::Timer; }
 };
 
 void silence(QWidget &all)

@@ -66,6 +66,11 @@ protected:
     void go_through(const QString &key, const QStringList &answers, const QString &back_in = client)
     {
         screen.press(key);
+        answer_boxes(answers, back_in);
+    }
+
+    void answer_boxes(const QStringList &answers, const QString &back_in = client)
+    {
         for (const QString &answer : answers) {
             screen.wait_for(box);
             screen.press(answer);
@@ -154,11 +159,8 @@ protected:
         pick("yf");
         screen.press("Tab");
         screen.type("5600");
-        screen.press("alt+i");
-        pick("zxf");
-        screen.press("Tab");
-        screen.type("400");
-        go_through("alt+m", {yes, ok});
+        screen.press_ahead("alt+i z x f Down Return Tab 4 0 0 alt+m alt+m alt+d alt+x");
+        answer_boxes({yes, ok});
         go_through("alt+p", {yes, ok, ok});
         screen.press("alt+x");
 

@@ -144,3 +144,11 @@ void virtual_screen::press(const QString &keys)
         wait_for_rest();
     }
 }
+
+void virtual_screen::press_ahead(const QString &keys)
+{
+    ::kill(latest.process.toInt(), SIGSTOP);
+    run("xdotool", QStringList("key") + keys.split(' '));
+    ::kill(latest.process.toInt(), SIGCONT);
+    wait_for_rest();
+}

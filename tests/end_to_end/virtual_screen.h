@@ -3,8 +3,8 @@
 #include <QProcess>
 #include <QTemporaryDir>
 
-/// A display of its own with a window manager, and a pair of hands on its keyboard. The hands are never ahead of the program:
-/// after each key they wait until it has nothing left to do, however slow the machine is.
+/// A display of its own with a window manager, and a pair of hands on its keyboard. Unless told so, the hands are never ahead
+/// of the program: after each key they wait until it has nothing left to do, however slow the machine is.
 /// What does not come at all is thrown as an error that names a picture of the screen.
 class virtual_screen
 {
@@ -20,7 +20,8 @@ public:
     void wait_until(const std::function<bool()> &condition, const QString &failure);
 
     void type(const QString &text);
-    void press(const QString &keys); ///< one after the other: "Tab Tab alt+m"
+    void press(const QString &keys);       ///< one after the other: "Tab Tab alt+m"
+    void press_ahead(const QString &keys); ///< while the program stands still, which then finds all of them
 
 private:
     struct shown_window

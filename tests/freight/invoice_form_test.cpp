@@ -4,13 +4,22 @@
 #include "runtime/windows/keys.h"
 #include "runtime/windows/window.h"
 #include "tests/freight/issuing_client.h"
+#include "tests/samples/agreement.h"
 
 #include <QDir>
+
+#include <random>
 
 using namespace rt::testing;
 using enum rt::key;
 
 namespace {
+
+struct w_desk : rt::frame_window
+{
+    w_desk() : frame_window("w_desk", "", {5000, 3600}) {}
+};
+const rt::registered<w_desk> registration_desk("w_desk");
 
 /// The form for positive invoices before an operator who has saved some parties and names; Enter moves on.
 class invoice_entry : public issuing_client
@@ -30,7 +39,8 @@ protected:
     }
     ~invoice_entry() override
     {
-        if (rt::window *left = rt::find_window("w_dzkj_zskj")) left->close_window();
+        for (const char *name : {"w_dzkj_zskj", "w_desk"})
+            if (rt::window *left = rt::find_window(name)) left->close_window();
         gs_isenter.clear();
     }
 
@@ -478,6 +488,43 @@ TEST_F(invoice_entry, prints_what_is_issued)
     qunsetenv("PRINT_TO");
     EXPECT_EQ(QDir(session.folder()).entryList({"*.pdf"}).size(), 1);
     EXPECT_EQ(usable(form), issued);
+}
+
+/// What an impatient operator may press while the program is busy.
+TEST_F(invoice_entry, survives_any_burst_of_keys_and_clicks)
+{
+    rt::open_window("w_desk"); // a sheet's shortcuts are not the toolkit's usual ones
+    accept_anything([](rt::window &opened) { opened.close_window(); });
+    const QString question = "是否开具发票？", keys = "Alt+M Alt+M Alt+M Alt+I Alt+D Alt+N Alt+X Return Tab Escape Down Space y 7";
+    constexpr int seed = 28, bursts = 60, length = 6;
+    std::mt19937 any(seed);
+    for (int burst = 0; burst < bursts; ++burst) {
+        w_dzkj_zskj &form = open();
+        if (form.cb_next.is_enabled()) press("Alt+N");
+        fill(form);
+        form.dw_qtxm1.set_focus_at(1, "xmmc");
+        enter_fee("运费", "100");
+
+        const std::array buttons {&form.cb_make, &form.cb_add, &form.cb_del, &form.cb_next};
+        QStringList pressed;
+        for (int i = 0; i < length; ++i) {
+            if (any() % 5 == 0) {
+                uo_commandbutton &button = *buttons[any() % buttons.size()];
+                pressed << button.own_name();
+                queue_click(button);
+            } else {
+                pressed << keys.split(' ')[any() % keys.split(' ').size()];
+                queue(pressed.back());
+            }
+        }
+        settle();
+        const QStringList said = messages();
+        for (qsizetype i = 1; i < said.size(); ++i)
+            EXPECT_FALSE(said[i] == question && said[i - 1] == question) << "asked twice after " << pressed.join(' ').toStdString();
+    }
+    EXPECT_GT(count("t09fpmx"), bursts / 5) << "too few bursts have issued anything";
+    EXPECT_EQ(count("t09fpmxqtxm1 f WHERE xmmc = '' OR NOT EXISTS (SELECT 1 FROM t09fpmx i WHERE i.jdhm = f.jdhm AND i.jddm = f.jddm)"), 0);
+    expect_database_and_disk_to_agree();
 }
 
 } // namespace

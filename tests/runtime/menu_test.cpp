@@ -1,4 +1,5 @@
 #include "runtime/testing/testing.h"
+#include "runtime/windows/keys.h"
 #include "runtime/windows/menu.h"
 
 #include <gtest/gtest.h>
@@ -71,6 +72,23 @@ TEST_F(menus, shortcuts_work_wherever_the_focus_is)
     menu.find("m_topics")->clicked += [&clicks] { ++clicks; };
     press("F1");
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(menus, one_with_a_handler_opens_for_the_next_key_and_stays_closed_when_left)
+{
+    QStringList happened;
+    rt::menu_item &lists = menu.bar().add({.name = "m_lists", .text = "信息[&I]", .items = {{.name = "m_first", .text = "甲"}}});
+    lists.clicked += [&] { happened << "opens"; };
+    lists.item(1)->clicked += [&] { happened << "chosen"; };
+    queue("Alt+I Return");
+    settle();
+    EXPECT_EQ(happened, QStringList({"opens", "chosen"}));
+
+    frame.bring_to_front(); // without a display nothing does that once the list has closed
+    queue("Alt+I Escape Escape Return");
+    settle();
+    press(rt::key_enter);
+    EXPECT_EQ(happened, QStringList({"opens", "chosen", "opens"}));
 }
 
 TEST_F(menus, a_toolbar_moves_to_each_side_and_floats)
