@@ -83,9 +83,10 @@ public:
         pieces.reserve(text.size() + text.size() / piece_length);
         std::vector<int> marked;
         int block = 0;
+        qsizetype end = -1; // of the line that holds `start`
         for (qsizetype start = 0; start <= text.size(); ++block) {
-            const qsizetype line_end = text.indexOf('\n', start);
-            const qsizetype end = line_end < 0 ? text.size() : line_end;
+            if (start > end) end = text.indexOf('\n', start);
+            if (end < 0) end = text.size();
             const bool goes_on = end - start > piece_length;
             if (goes_on) marked.push_back(block);
             const qsizetype length = goes_on ? piece_length - text[start + piece_length - 1].isHighSurrogate() : end - start;
