@@ -1,5 +1,6 @@
 #include "ftbatch/tagged_text.h"
 
+#include "ftcommon/xml/xml_entities.h"
 #include "runtime/core/large_blocks.h"
 
 #include <algorithm>
@@ -34,13 +35,7 @@ std::optional<QStringView> take_section(QStringView &rest)
 /// The same for a reference: "&amp;", "&#20140;", "&#x4EAC;".
 std::optional<char32_t> take_reference(QStringView &rest)
 {
-    constexpr std::pair<QStringView, char32_t> named[] = {
-        {u"&lt;", '<'}, {u"&gt;", '>'}, {u"&amp;", '&'}, {u"&apos;", '\''}, {u"&quot;", '"'}};
-    for (const auto &[name, character] : named) {
-        if (!rest.startsWith(name)) continue;
-        rest = rest.sliced(name.size());
-        return character;
-    }
+    if (const auto named = take_xml_entity(rest)) return named->unicode();
     if (!rest.startsWith(u"&#")) return {};
 
     const qsizetype end = rest.indexOf(u';');

@@ -1,10 +1,9 @@
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "ftcommon/xml/nvo_xmlparser.h"
+#include "ftcommon/xml/xml_entities.h"
 #include "runtime/core/text.h"
 
 #include <QHash>
-
-#include <array>
 
 namespace {
 
@@ -56,15 +55,6 @@ public:
     QString text;
 };
 
-struct entity
-{
-    QStringView written;
-    QChar character;
-};
-constexpr std::array entities {
-    entity {u"&lt;", u'<'}, entity {u"&gt;", u'>'}, entity {u"&amp;", u'&'}, entity {u"&apos;", u'\''}, entity {u"&quot;", u'"'},
-};
-
 } // namespace
 
 QString nvo_fpmx2skpxx::of_xml_switch1(const QString &as_string) { return nvo_xmlparser::uf_xmlentities(as_string); }
@@ -73,10 +63,12 @@ QString nvo_fpmx2skpxx::of_xml_switch2(const QString &as_string)
 {
     QString plain;
     for (QStringView rest = as_string; !rest.isEmpty();) {
-        const auto found = std::ranges::find_if(entities, [&](const entity &one) { return rest.startsWith(one.written); });
-        const bool is_entity = found != entities.end();
-        plain += is_entity ? found->character : rest.front();
-        rest = rest.mid(is_entity ? found->written.size() : 1);
+        if (const auto character = take_xml_entity(rest)) {
+            plain += *character;
+            continue;
+        }
+        plain += rest.front();
+        rest = rest.sliced(1);
     }
     return plain;
 }

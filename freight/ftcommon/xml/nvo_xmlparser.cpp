@@ -1,5 +1,6 @@
 #include "ftcommon/xml/nvo_xmlparser.h"
 
+#include "ftcommon/xml/xml_entities.h"
 #include "runtime/core/text.h"
 
 #include <algorithm>
@@ -9,6 +10,23 @@ namespace {
 bool same_name(const QString &a, const QString &b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
 
 bool is_whitespace(QChar character) { return character.unicode() <= 32; }
+
+/// Without a copy between: some texts are nearly as long as their document.
+void append_escaped(QString &out, QStringView text, const QString &line_end)
+{
+    qsizetype from = 0;
+    const auto replace = [&](qsizetype at, qsizetype length, QStringView with) {
+        out += text.sliced(from, at - from);
+        out += with;
+        from = at + length;
+    };
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        if (text.sliced(i).startsWith(u"\r\n")) replace(i, 2, line_end);
+        for (const auto &[character, written] : xml_entities)
+            if (text[i] == character) replace(i, 1, written);
+    }
+    replace(text.size(), 0, {});
+}
 
 } // namespace
 
@@ -142,19 +160,21 @@ QString nvo_xmlparser::generatexml(bool ab_header) const
 /// `line_end` brings the element's indentation with it, also within its texts.
 void nvo_xmlparser::write(QString &out, const QString &line_end) const
 {
-    const auto indented = [&](QString value) { return value.replace("\r\n", line_end); };
-
     write_prolog(out, line_end);
     if (tag.isEmpty()) return;
 
     out += "<" + tag;
-    for (qsizetype i = 0; i < attributename.size(); ++i)
-        out += " " + attributename[i] + "=\"" + indented(uf_xmlentities(attributevalue[i])) + "\"";
+    for (qsizetype i = 0; i < attributename.size(); ++i) {
+        out += " " + attributename[i] + "=\"";
+        append_escaped(out, attributevalue[i], line_end);
+        out += "\"";
+    }
     if (text.isEmpty() && element.empty()) {
         out += "/>";
         return;
     }
-    out += ">" + indented(uf_xmlentities(text));
+    out += ">";
+    append_escaped(out, text, line_end);
     const QString child_line_end = line_end + "\t";
     for (const auto &child : element) {
         out += child_line_end;
@@ -173,7 +193,12 @@ void nvo_xmlparser::write_prolog(QString &out, const QString &line_end) const
     if (!doctype.isEmpty()) line("<!DOCTYPE " + doctype.join(" ") + ">");
 }
 
-QString nvo_xmlparser::uf_xmlentities(const QString &as_data) { return as_data.toHtmlEscaped().replace("'", "&apos;"); }
+QString nvo_xmlparser::uf_xmlentities(const QString &as_data)
+{
+    QString escaped;
+    append_escaped(escaped, as_data, "\r\n");
+    return escaped;
+}
 
 QString nvo_xmlparser::trimwhitespace(const QString &as_data) { return righttrimwhitespace(lefttrimwhitespace(as_data)); }
 
