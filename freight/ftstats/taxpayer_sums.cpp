@@ -3,7 +3,7 @@
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
 
-#include <QMultiHash>
+#include <QSet>
 
 namespace {
 
@@ -47,23 +47,26 @@ struct role_sums
 bool find_taxpayers(const query_conditions &conditions, rt::store &candidates)
 {
     candidates.reset();
-    QMultiHash<QString, QString> known;
-    const auto add = [&](const taxpayer &one) {
-        if (known.contains(one.number, one.name)) return;
-        const QString number = rt::trim(one.number), name = rt::trim(one.name);
-        if (number.isEmpty() || name.isEmpty() || known.contains(number, name)) return;
-        known.insert(number, name);
+    using number_and_name = std::pair<QByteArray, QByteArray>;
+    QSet<number_and_name> known;
+    const auto add = [&](std::string_view number_read, std::string_view name_read) {
+        const auto bytes = [](std::string_view text) { return QByteArray::fromRawData(text.data(), qsizetype(text.size())); };
+        if (known.contains({bytes(number_read), bytes(name_read)})) return; // most are, so they cost no text of their own
+        const QString number = rt::trim(QString::fromUtf8(number_read)), name = rt::trim(QString::fromUtf8(name_read));
+        const number_and_name one {number.toUtf8(), name.toUtf8()};
+        if (number.isEmpty() || name.isEmpty() || known.contains(one)) return;
+        known.insert(one);
         const long row = candidates.insert_row();
         candidates.set(row, "nsrdm", number);
         candidates.set(row, "nsrmc", name);
     };
 
-    taxpayer consignee, consignor;
+    std::string_view consignee_number, consignee, consignor_number, consignor;
     rt::cursor invoices =
         rt::sqlca.open("SELECT shrsbh, shrmc, fhrsbh, fhrmc FROM t09fpmx WHERE " + conditions.form->where(), conditions.values());
-    while (invoices.fetch(consignee.number, consignee.name, consignor.number, consignor.name)) {
-        add(consignee);
-        add(consignor);
+    while (invoices.fetch(consignee_number, consignee, consignor_number, consignor)) {
+        add(consignee_number, consignee);
+        add(consignor_number, consignor);
     }
     if (rt::sqlca.code < 0) candidates.reset();
     return rt::sqlca.code >= 0;

@@ -311,6 +311,11 @@ void cursor::take(int column, QString &variable) const
     variable = plain ? *plain : read.text().value_or({});
 }
 
+void cursor::take(int column, std::string_view &variable) const
+{
+    variable = sql::text_of(sqlite3_column_value(statement_->handle, column));
+}
+
 void cursor::take(int column, int &variable) const { variable = int(this->column(column).number().value_or(0)); }
 
 void cursor::take(int column, long &variable) const { variable = long(this->column(column).number().value_or(0)); }

@@ -3,8 +3,9 @@
 #include "runtime/core/value.h"
 
 #include <QStringList>
-#include <memory>
 
+#include <memory>
+#include <string_view>
 #include <vector>
 
 struct sqlite3;
@@ -61,8 +62,9 @@ private:
 
     bool step();
     sqlite3_stmt *handle() const;
-    void take(int column, QString &) const; ///< null gives ""
-    void take(int column, int &) const;     ///< null gives 0
+    void take(int column, QString &) const;          ///< null gives ""
+    void take(int column, std::string_view &) const; ///< in UTF-8, until the next row is read
+    void take(int column, int &) const;              ///< null gives 0
     void take(int column, long &) const;
     void take(int column, long long &) const;
     void take(int column, double &) const;
