@@ -27,7 +27,7 @@ public:
     {
         QString message, column;
     };
-    /// Trims and completes the fields; the first that breaks a rule.
+    /// Trims and completes the fields. Returns the first that breaks a rule, if any.
     std::optional<fault> check();
 
     /// Adds the user, or writes what has changed since the record was read; false when nothing was stored.

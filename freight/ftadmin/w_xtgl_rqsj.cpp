@@ -32,7 +32,7 @@ w_xtgl_rqsj::w_xtgl_rqsj() : w_ancestor("w_xtgl_rqsj", "日期和时间", {3333,
     timer                 += [this] { tick(); };
     em_date.keydown       += [this](int key, int modifiers) { if (is_digit(key, modifiers)) changed_by_hand(ib_date); };
     em_time.keydown       += [this](int key, int modifiers) { if (is_digit(key, modifiers)) changed_by_hand(ib_time); };
-    pb_ddlb.clicked       += [this] { pb_ddlb.is_visible() ? open_picker() : take_picked_date(); };
+    pb_ddlb.clicked       += [this] { if (pb_ddlb.is_visible()) open_picker(); else take_picked_date(); };
     cb_app_manual.clicked += [this] { set_by_hand(); };
     cb_app_auto.clicked   += [this] { wf_settime_computer(wf_calculate_time()); };
     cb_exit.clicked       += [this] { close_window(); };

@@ -13,7 +13,7 @@ class invoice_batch
 {
 public:
     void clear();
-    /// In place of the one with that code and number.
+    /// Replaces the one with that code and number.
     void keep(const invoice_stores &invoice);
     /// Makes the stores hold a copy, or nothing when there is no such invoice; false when the tables cannot be read.
     bool fetch(const invoice_number &listed, const invoice_stores &into) const;

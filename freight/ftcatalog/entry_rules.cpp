@@ -34,9 +34,8 @@ outcome wrong_name_or_initials(rt::store &form, const QString &column, const sav
 
 outcome wrong_number(rt::store &form)
 {
-    const QString number = trimmed(form, "nsrsbh");
-    if (nvo_common::of_isnsrsbh(number) && number.size() >= 15 && number.size() <= 20) return {};
-    return entry_fault {"纳税人识别号只能是１５－２０位数字或字母！", "nsrsbh"};
+    const QString fault = nvo_common::taxpayer_number_fault(trimmed(form, "nsrsbh"));
+    return fault.isEmpty() ? outcome() : entry_fault {fault, "nsrsbh"};
 }
 
 bool exactly(const QString &a, const QString &b) { return a == b; }

@@ -9,7 +9,7 @@ class store;
 
 /// The controls that windows place, one class a kind.
 
-/// What all have: their set-up at run time.
+/// What all controls have: their set-up at run time.
 template <class Kind>
 class uo_control : public Kind
 {

@@ -1,5 +1,6 @@
 #include "ftcontrols/uo_datawindow.h"
 
+#include "ftcommon/invoice/invoice_states.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/keys.h"
@@ -59,16 +60,21 @@ int uo_datawindow::enter()
 int uo_datawindow::page_key(int key)
 {
     if (current_column().isEmpty() || (key != rt::key_page_down && key != rt::key_page_up)) return 0;
-    post([this, key] { key == rt::key_page_down ? next_cell() : previous_cell(); });
+    post([this, key] {
+        if (key == rt::key_page_down)
+            next_cell();
+        else
+            previous_cell();
+    });
     return 1;
 }
 
 QString str_datawindow::kind_of(const rt::store &rows, long row)
 {
     const QString flag = rows.text(row, "fpbz");
-    if (flag == "0") return "1";
-    if (flag == "2") return "2";
-    if (flag != "1") return {};
+    if (flag == invoice_flag::positive) return "1";
+    if (flag == invoice_flag::negative) return "2";
+    if (flag != invoice_flag::voided) return {};
     const bool blank = rows.decimal(row, gs_total_column).value_or({}) == rt::decimal();
     return blank ? "4" : "3";
 }

@@ -99,7 +99,8 @@ QString w_xxjh_skpjc::other_information()
 {
     QString result, reply, told;
     const auto add_block = [&](const QString &number, const QString &heading, bool ab_tip) {
-        if (iuo_cmd.of_public_readmanagedata(0, true, number, reply, ab_tip, told)) result += heading + "\r\n" + reply + "\r\n";
+        if (iuo_cmd.of_public_readmanagedata(tax_control_disk, true, number, reply, ab_tip, told))
+            result += heading + "\r\n" + reply + "\r\n";
     };
     add_block("01", "监控管理数据", true);
     add_block("02", "\r\n用户基本登记信息", true);

@@ -35,7 +35,7 @@ constexpr state states[] = {
 disk_status read_status_word(int ai_type, const QString &word)
 {
     for (const state &one : states)
-        if ((ai_type == 0 || !one.tax_control_only) && word.mid(one.position - 1, 1) == "1")
+        if ((ai_type == tax_control_disk || !one.tax_control_only) && word.mid(one.position - 1, 1) == "1")
             return {QString(one.text).replace("%1", disk_name(ai_type)), one.usable};
     return {};
 }

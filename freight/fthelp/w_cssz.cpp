@@ -9,7 +9,7 @@ static const rt::registered<w_cssz> registration("w_cssz");
 
 namespace {
 
-void tell_saved(bool saved) { saved ? rt::message_box("提示信息", "数据保存成功！") : rt::message_box("出错信息", "数据保存失败！"); }
+void tell_saved(bool saved) { rt::message_box(saved ? "提示信息" : "出错信息", saved ? "数据保存成功！" : "数据保存失败！"); }
 
 } // namespace
 

@@ -14,7 +14,7 @@ w_skp_welcome::w_skp_welcome() : w_ancestor("w_skp_welcome", "", {1618, 1016}, r
 {
     // clang-format off
     open              += [this] { read_parameter(); };
-    cb_ok.clicked     += [this] { ib_modify ? change_pin() : unlock(); };
+    cb_ok.clicked     += [this] { if (ib_modify) change_pin(); else unlock(); };
     cb_modify.clicked += [this] { begin_change(); };
     cb_cancel.clicked += [this] { cancel(); };
     // clang-format on
@@ -29,7 +29,7 @@ void w_skp_welcome::read_parameter()
     ii_type = given->mid(1, 7).trimmed().toInt();
     is_disknumber = given->right(12);
 
-    const QString disk = disk_name(ii_type == 0 ? 0 : 1);
+    const QString disk = disk_name(ii_type == tax_control_disk ? tax_control_disk : transfer_disk);
     sle_skpbh.set_text(is_disknumber);
     st_skpbh.set_text(disk + "编号：");
     st_title.set_text("欢迎使用" + disk);
@@ -60,11 +60,17 @@ void w_skp_welcome::change_pin()
     }
     QString unused;
     if (!iuo_cmd.of_public_modifypin(ii_type, sle_oldpwd.text(), pin, true, unused)) return sle_newpwd1.set_focus();
-    if (ii_type == 0) gs_skpkl = pin;
+    if (ii_type == tax_control_disk) gs_skpkl = pin;
     close_with("1");
 }
 
-void w_skp_welcome::cancel() { ib_modify ? show_change_mode(false) : give_up(); }
+void w_skp_welcome::cancel()
+{
+    if (ib_modify)
+        show_change_mode(false);
+    else
+        give_up();
+}
 
 void w_skp_welcome::give_up()
 {
@@ -91,27 +97,30 @@ bool w_skp_welcome::wf_check_checkpin()
         return false;
     }
     if (!iuo_cmd.of_public_checkpin(ii_type, pin, true, unused)) {
-        ++ii_in_count > 3 ? give_up() : sle_oldpwd.set_focus();
+        if (++ii_in_count > 3)
+            give_up();
+        else
+            sle_oldpwd.set_focus();
         return false;
     }
     if (!wf_read_data()) {
         give_up();
         return false;
     }
-    if (ii_type == 0) gs_skpkl = pin;
+    if (ii_type == tax_control_disk) gs_skpkl = pin;
     return true;
 }
 
 bool w_skp_welcome::wf_read_data()
 {
-    if (ii_type != 0) return read_transfer_disk();
+    if (ii_type != tax_control_disk) return read_transfer_disk();
     return iuo_cmd.of_read_skp_data(is_disknumber, ib_check, [this] { return wf_getcurstatus(); });
 }
 
 bool w_skp_welcome::read_transfer_disk()
 {
     if (!wf_getcurstatus()) return false;
-    if (!iuo_cmd.of_public_getcurstatus(0, false, false)) {
+    if (!iuo_cmd.of_public_getcurstatus(tax_control_disk, false, false)) {
         if (ib_check) rt::message_box("提示信息", "请先连接税控盘！");
         return false;
     }

@@ -1,5 +1,6 @@
 #include "ftparts/invoice_list.h"
 
+#include "ftcommon/invoice/invoice_states.h"
 #include "ftcommon/invoice/invoice_tables.h"
 #include "ftcontrols/uo_datawindow.h"
 #include "globals.h"
@@ -37,7 +38,7 @@ long colour_of_kind(const rt::store &invoices, long row)
 {
     constexpr long green = 0xD2FDD6, purple = 0xEDC2EA;
     const QString flag = invoices.text(row, "fpbz");
-    return flag == "2" ? green : flag == "1" ? purple : rt::colour::white;
+    return flag == invoice_flag::negative ? green : flag == invoice_flag::voided ? purple : rt::colour::white;
 }
 
 rt::definition invoices_where(const QString &condition, const std::vector<rt::argument> &arguments, const QString &order)

@@ -120,10 +120,7 @@ QString fault_of(const field &one, const QString &typed, std::optional<int> numb
 
 QString fault_of(const QDate &day, const QString &name, bool bounded)
 {
-    if (!day.isValid()) return "请正确填写" + name + "！";
-    if (bounded && day < QDate(2006, 1, 1)) return name + "不能早于２００６年０１月０１日！";
-    if (bounded && day > QDate(2100, 1, 1)) return name + "不能晚于２１００年０１月０１日！";
-    return {};
+    return bounded || !day.isValid() ? nvo_common::day_fault(day, name, 2006) : QString();
 }
 
 struct period_fault

@@ -19,7 +19,7 @@ struct query_period
     void show_in(rt::control &first_field, rt::control &last_field) const;
 
     static query_period this_month(); ///< up to today
-    /// Of two date fields. None when they are no period: the operator has been told, and stands in the field at fault.
+    /// Reads two date fields. When they hold no period the operator is told, the field at fault gets the focus, and there is none.
     /// `bounded` takes only days from 2006-01-01 to 2100-01-01.
     static std::optional<query_period> read(rt::control &first, rt::control &last, bool bounded = false);
 };

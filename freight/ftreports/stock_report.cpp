@@ -1,13 +1,12 @@
 #include "ftreports/stock_report.h"
 
 #include "ftcommon/invoice/device_invoice.h"
+#include "ftcommon/invoice/invoice_states.h"
 #include "globals.h"
 
 #include <ranges>
 
 namespace {
-
-bool is_voided(const detail_record &record) { return record.state == u"02" || record.state == u"03" || record.state == u"04"; }
 
 stock_block opening_stock(const stock_month &month)
 {
@@ -47,7 +46,7 @@ bool count_invoices(QStringView reply, stock_month &month)
         }
         const number_range invoice {record.code().toString(), number, number};
         month.bqkj.add(invoice);
-        if (is_voided(record)) month.bqzfys.add(invoice);
+        if (is_voided(record.state)) month.bqzfys.add(invoice);
     }
     return all_whole;
 }

@@ -3,6 +3,7 @@
 #include "ftcommon/disk/device_errors.h"
 #include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/invoice/invoice_tables.h"
+#include "ftcommon/issuing/issuing_period.h"
 #include "ftparts/invoice_list.h"
 #include "ftreports/invoice_xml_file.h"
 #include "ftreports/report_heading.h"
@@ -37,12 +38,12 @@ w_qdgl_fpqd::w_qdgl_fpqd() : w_ancestor("w_qdgl_fpqd", "发票明细清单", {33
 
 void w_qdgl_fpqd::ue_open()
 {
-    QDateTime time;
-    QString unused;
-    if (!iuo_skpxx.of_read_skp_time(true, idt_skpdate, time, true, unused) || !iuo_skpxx.of_check_skp_qysj(idt_skpdate, true, unused)) {
+    const std::optional<QDateTime> now = read_time_in_use();
+    if (!now) {
         close_window();
         return;
     }
+    idt_skpdate = now->date().startOfDay();
     offer_month(idt_skpdate.date());
     em_date.set_focus();
 }

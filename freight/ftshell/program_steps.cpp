@@ -15,5 +15,5 @@ void program_steps::begin_work()
 {
     nvo_menu::of_update_menu(gs_skp_fplx);
     nvo_printsetup::of_setup_initial(gs_prnset);
-    nvo_skpcmd().of_public_opendisk_lg(0, false);
+    nvo_skpcmd().of_public_opendisk_lg(tax_control_disk, false);
 }

@@ -1,6 +1,7 @@
 #include "ftsingle/w_dzkj_fskj.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/invoice/invoice_states.h"
 #include "ftcommon/issuing/original_invoice.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
@@ -46,7 +47,7 @@ bool w_dzkj_fskj::wf_dzkj_add_fpmx()
     rules.ib_check_data = true;
     wf_dzkj_fphmxx_initialize();
     if (!w_dzkj::wf_dzkj_add_fpmx()) return false;
-    dw_main.set(1, "fpbz", "2");
+    dw_main.set(1, "fpbz", invoice_flag::negative);
     return true;
 }
 

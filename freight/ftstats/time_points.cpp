@@ -1,12 +1,13 @@
 #include "ftstats/time_points.h"
 
+#include "ftcommon/invoice/invoice_states.h"
 #include "runtime/database/transaction.h"
 
 #include <numeric>
 
 std::optional<time_points> time_points::of(const query_period &period)
 {
-    static const QStringList flags {"0", "2", "1"}; // in the order of `kind`
+    static const QStringList flags {invoice_flag::positive, invoice_flag::negative, invoice_flag::voided}; // in the order of `kind`
     rt::cursor hours = rt::sqlca.open_cursor("SELECT substr(ifnull(kpsj, date(kprq)), 1, 13), fpbz, count(*), sum(hjje) FROM t09fpmx "
                                              "WHERE kprq BETWEEN ? AND ? GROUP BY 1, 2",
                                              period.start(), period.end());

@@ -30,7 +30,12 @@ void w_fptj_sdfx::run()
     if (!period) return;
     const std::optional<time_points> counted = while_waiting([&] { return time_points::of(*period); });
     figures = counted.value_or(time_points());
-    for (const auto &[graph, shows] : graphs) counted ? shows.draw(figures, graph) : graph.reset();
+    for (const auto &[graph, shows] : graphs) {
+        if (counted)
+            shows.draw(figures, graph);
+        else
+            graph.reset();
+    }
     if (!counted) rt::message_box("提示信息", "查询数据失败！");
 }
 

@@ -1,6 +1,7 @@
 #include "ftvoid/invoice_reprint.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/invoice/invoice_states.h"
 #include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/print/numbered_form.h"
 #include "runtime/windows/dialogs.h"
@@ -10,7 +11,8 @@ static bool wf_fpzf_read_fpmx(const invoice_number &wanted, invoice_on_disk &int
 {
     QString status, failure;
     if (!nvo_skpcmd().of_skp_getinvostatus(true, wanted.code, wanted.number, status, false, failure)) return false;
-    return (status == "00" || status == "01") && into.read(wanted.code, wanted.number, ab_tip, failure);
+    return (status == number_status::positive || status == number_status::negative)
+        && into.read(wanted.code, wanted.number, ab_tip, failure);
 }
 
 bool invoice_reprint::print(const std::vector<invoice_number> &invoices, bool ab_tip)

@@ -11,7 +11,7 @@ public:
 
     void add(const QString &code, const QString &number, const void_outcome &outcome);
     bool is_empty() const { return ids_result.row_count() == 0; }
-    /// Their count when all went well, else the list.
+    /// Tells how many numbers were voided; when one was not, opens the list of all.
     void show();
 
 private:

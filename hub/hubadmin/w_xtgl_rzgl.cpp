@@ -18,15 +18,6 @@ const rt::registered<w_xtgl_rzgl> registration("w_xtgl_rzgl");
 
 const QString file_filter = "XML Files (*.XML)";
 
-/// What is wrong with a day of the conditions, if anything.
-QString fault_of(const QDate &day, const QString &name)
-{
-    if (!day.isValid()) return "请正确填写" + name + "！";
-    if (day < QDate(2008, 1, 1)) return name + "不能早于２００８年０１月０１日！";
-    if (day > QDate(2100, 1, 1)) return name + "不能晚于２１００年０１月０１日！";
-    return {};
-}
-
 QDate day_in(const rt::store &form, const char *column) { return form.datetime(1, column).value_or({}).date(); }
 
 QString words_for(table_file::outcome failure)
@@ -92,8 +83,8 @@ bool w_xtgl_rzgl::check_conditions()
     constexpr int longest_id = 20;
     dw_query.accept_text();
     const QDate first = day_in(dw_query, "qsrq"), last = day_in(dw_query, "zzrq");
-    if (const QString fault = fault_of(first, "起始日期"); !fault.isEmpty()) return refuse("qsrq", fault);
-    if (const QString fault = fault_of(last, "终止日期"); !fault.isEmpty()) return refuse("zzrq", fault);
+    if (const QString fault = nvo_common::day_fault(first, "起始日期", 2008); !fault.isEmpty()) return refuse("qsrq", fault);
+    if (const QString fault = nvo_common::day_fault(last, "终止日期", 2008); !fault.isEmpty()) return refuse("zzrq", fault);
     if (first > last) return refuse("qsrq", "起始日期不能晚于终止日期！");
     const QString yhid = rt::trim(dw_query.text(1, "yhid"));
     dw_query.set(1, "yhid", yhid);

@@ -28,7 +28,10 @@ void ledger::hold_read_lock()
 long ledger::run(const QString &sql, const std::vector<rt::value> &values)
 {
     if (!file_.in_transaction()) {
-        change([&] { return run(sql, values), true; });
+        change([&] {
+            run(sql, values);
+            return true;
+        });
         return written_;
     }
     if (!file_.run(sql, values)) fail();

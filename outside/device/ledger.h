@@ -112,7 +112,10 @@ public:
         if (!file_.begin()) fail();
         written_ = 0;
         try {
-            if (!work()) return file_.rollback(), false;
+            if (!work()) {
+                file_.rollback();
+                return false;
+            }
             if (!file_.commit()) fail();
         } catch (const failure &reason) {
             file_.rollback();

@@ -152,7 +152,6 @@ struct transaction::state
     template <class Values>
     sqlite3_stmt *prepare(const QString &sql, const Values &values)
     {
-        if (!database) return refuse("数据库没有连接！"), nullptr;
         sqlite3_stmt *statement = idle.take(sql);
         if (!statement) statement = compile(sql);
         if (!statement) return nullptr;
@@ -163,15 +162,23 @@ struct transaction::state
 
     sqlite3_stmt *compile(const QString &sql)
     {
+        if (!database) {
+            refuse("数据库没有连接！");
+            return nullptr;
+        }
         const QByteArray text = sql.toUtf8();
         sqlite3_stmt *statement = nullptr;
         const char *rest = nullptr;
         const int result =
             sqlite3_prepare_v3(database, text.constData(), int(text.size()) + 1, SQLITE_PREPARE_PERSISTENT, &statement, &rest);
-        if (result != SQLITE_OK) return refuse(result), nullptr;
-        if (statement && QByteArray(rest).trimmed().isEmpty()) return statement;
+        const bool is_one = statement && QByteArray(rest).trimmed().isEmpty();
+        if (result == SQLITE_OK && is_one) return statement;
         sqlite3_finalize(statement);
-        return refuse("not exactly one statement"), nullptr;
+        if (result == SQLITE_OK)
+            refuse("not exactly one statement");
+        else
+            refuse(result);
+        return nullptr;
     }
 
     bool bind_all(sqlite3_stmt *statement, const std::vector<value> &values)
@@ -271,7 +278,13 @@ bool cursor::step()
     statement &now = *statement_;
     if (!now.owner) return false;
     transaction::state &state = *now.owner->state_;
-    if (!now.handle) return now.refusal.isEmpty() ? state.succeed(100), false : state.refuse(now.refusal);
+    if (!now.handle) {
+        if (now.refusal.isEmpty())
+            state.succeed(100);
+        else
+            state.refuse(now.refusal);
+        return false;
+    }
 
     const int result = sqlite3_step(now.handle);
     if (result == SQLITE_ROW) {

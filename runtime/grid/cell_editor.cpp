@@ -341,7 +341,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
     const bool came = event->type() == QEvent::FocusIn;
     field->event(event);
     if (quiet_focus::holds() || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason) return true;
-    deliver([&] { came ? owner_.getfocus.raise() : owner_.losefocus.raise(); });
+    deliver([&] { (came ? owner_.getfocus : owner_.losefocus).raise(); });
     return true;
 }
 

@@ -252,7 +252,10 @@ bool rows_area::viewportEvent(QEvent *event)
         deliver([&] { menu_wanted(spot_at(menu->pos()), menu->globalPos()); });
         return true;
     }
-    if (event->type() == QEvent::Wheel && !isEnabled()) return wheelEvent(static_cast<QWheelEvent *>(event)), true;
+    if (event->type() == QEvent::Wheel && !isEnabled()) {
+        wheelEvent(static_cast<QWheelEvent *>(event));
+        return true;
+    }
     if (handle_mouse(
             event, [this](QPoint at) { return spot_at(at); }, viewport()->pos()))
         return true;

@@ -66,12 +66,6 @@ stored_row *row_buffer::make_row()
     return row;
 }
 
-void row_buffer::append(stored_row *row)
-{
-    all_.push_back(row);
-    if (filtered_) shown_.push_back(row);
-}
-
 void row_buffer::insert(long before, const std::vector<stored_row *> &rows)
 {
     const stored_row *next = at(before);

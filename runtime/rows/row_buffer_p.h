@@ -47,7 +47,6 @@ struct row_buffer
 
     stored_row *make_row();
     void insert(long before, const std::vector<stored_row *> &rows);
-    void append(stored_row *row);
     void remove(long row); ///< one that was read waits for `update`
     void clear();
     void overwrite(stored_row &row, std::size_t column, cell with);

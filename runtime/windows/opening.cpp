@@ -160,7 +160,10 @@ window *open_as(const QString &class_name, parameter with, standing as)
         return there;
     }
     window *const opened = window::body::start(class_name, std::move(with), as);
-    if (opened && opened->internals().as == standing::modal) return wait_for(*opened), nullptr;
+    if (opened && opened->internals().as == standing::modal) {
+        wait_for(*opened);
+        return nullptr;
+    }
     return opened && !has_closed(*opened) ? opened : nullptr;
 }
 

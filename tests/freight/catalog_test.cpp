@@ -172,7 +172,10 @@ TEST_F(catalog, exactly_one_ticked_row_is_a_pick_and_no_tick_outlasts_the_window
         gstr_datastore.xgbz = 1;
         in_parties(one.given, [&](w_cyxx_nsrsbh &window) {
             for (const long row : one.ticked) click(window.dw_bm, row, "xzbz");
-            one.doubleclicked ? doubleclick(window.dw_bm, one.doubleclicked, "bm") : click(window.cb_exit);
+            if (one.doubleclicked)
+                doubleclick(window.dw_bm, one.doubleclicked, "bm");
+            else
+                click(window.cb_exit);
         });
         EXPECT_EQ(gstr_datastore.s_nsrmc, one.picked);
         EXPECT_EQ(gstr_datastore.xzjg, *one.picked ? 1 : 0);

@@ -387,7 +387,10 @@ void expect_saved_list(const QString &class_name, const QString &title, long row
         auto &list = find<rt::grid>(class_name == "w_cyxx_xmlb" ? "dw_show" : "dw_bm");
         EXPECT_EQ(opened.title(), title);
         EXPECT_EQ(list.row_count(), rows);
-        picked ? doubleclick(list, picked, "sycs") : press("Alt+O");
+        if (picked)
+            doubleclick(list, picked, "sycs");
+        else
+            press("Alt+O");
     });
 }
 

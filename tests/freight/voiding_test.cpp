@@ -1,7 +1,7 @@
+#include "ftcommon/invoice/invoice_states.h"
 #include "ftcommon/invoice/invoice_tables.h"
 #include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/issuing/invoice_voiding.h"
-#include "ftcommon/issuing/number_status.h"
 #include "ftcommon/issuing/original_invoice.h"
 #include "ftvoid/w_fpzf_fpbd.h"
 #include "ftvoid/w_fpzf_plzfzz.h"

@@ -174,7 +174,10 @@ TEST_F(user_form, each_rule_names_its_field)
         for (const rule &one : rules) {
             retype(form, one.column, one.text);
             const bool is_valid = *one.message == 0;
-            is_valid ? expect_question("是否保存数据？", rt::answer::no) : expect_message(one.message, "错误信息");
+            if (is_valid)
+                expect_question("是否保存数据？", rt::answer::no);
+            else
+                expect_message(one.message, "错误信息");
             click(form.cb_save);
             EXPECT_TRUE(is_valid || form.dw_show.current_column() == one.column) << one.message;
         }

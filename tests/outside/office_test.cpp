@@ -142,7 +142,8 @@ TEST_F(office, purges_the_days_that_it_has_and_frees_their_room)
     const auto free_room = [&] { return disk.free_space(disk.values()); };
     const auto refusal_of = [&](const QString &day) {
         try {
-            return tax.purge(pair.tax_control, day), QString();
+            tax.purge(pair.tax_control, day);
+            return QString();
         } catch (const tax_office::refusal &refused) {
             return refused.reason;
         }

@@ -67,7 +67,7 @@ static QString detail_message(int ai_type, const QString &detail)
     return detail_messages().value(detail, is_cascade ? "级联操作错误！" : "").replace("%1", disk_name(ai_type));
 }
 
-QString disk_name(int ai_type) { return ai_type == 0 ? "税控盘" : ai_type == 1 ? "传输盘" : "税控盘或传输盘"; }
+QString disk_name(int ai_type) { return ai_type == tax_control_disk ? "税控盘" : ai_type == transfer_disk ? "传输盘" : "税控盘或传输盘"; }
 
 QString device_error_text(int ai_type, const QString &operation, const QString &code)
 {

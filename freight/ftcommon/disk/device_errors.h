@@ -2,6 +2,8 @@
 
 #include <QString>
 
+inline constexpr int tax_control_disk = 0, transfer_disk = 1; ///< what `ai_type` is
+
 /// "税控盘", "传输盘", or either for any other type.
 QString disk_name(int ai_type);
 /// What a disk's error code says about the failed command that `operation` names.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ftcommon/disk/device_errors.h"
 #include "ftcommon/helpers/nvo_cipher.h"
 #include "runtime/core/decimal.h"
 
@@ -7,8 +8,6 @@
 #include <QString>
 
 #include <functional>
-
-inline constexpr int tax_control_disk = 0, transfer_disk = 1; ///< what `ai_type` is
 
 /// The commands of the two disks.
 ///

@@ -40,7 +40,10 @@ bool of_read_uploadfpmx_fpmx(QString &as_fpmx, bool ab_tip)
     QString unread;
     const bool is_read = read_piece(as_fpmx, [&](QString &days, QString &) {
         const please_wait waiting;
-        const auto append = [&](const QString &reply) { return days += reply, true; };
+        const auto append = [&](const QString &reply) {
+            days += reply;
+            return true;
+        };
         return nvo_fpmx2skpxx().read_days(true, period.first, period.cut_off(), append, unread);
     });
     if (ab_tip) tell_unread_days(unread);

@@ -3,7 +3,7 @@
 #include "runtime/core/files.h"
 #include "runtime/windows/dialogs.h"
 
-/// Lets the operator name a file, and asks before one is replaced; "" when he thinks better of it.
+/// Lets the operator name a file, and asks before one is replaced; "" when he cancels.
 inline QString file_to_write(const QString &default_extension, const QString &filter)
 {
     const QString file = rt::save_file("保存文件", {}, default_extension, filter);

@@ -30,6 +30,22 @@ bool nvo_common::of_isswjgdm(const QString &as_swjgdm) { return of_isfphm(as_swj
 
 bool nvo_common::of_isnsrsbh(const QString &as_nsrsbh) { return std::all_of(as_nsrsbh.begin(), as_nsrsbh.end(), is_digit_or_letter); }
 
+QString nvo_common::taxpayer_number_fault(const QString &number)
+{
+    const bool is_one = number.size() >= 15 && number.size() <= 20 && of_isnsrsbh(number);
+    return is_one ? "" : "纳税人识别号只能是１５－２０位数字或字母！";
+}
+
+QString nvo_common::day_fault(const QDate &day, const QString &name, int first_year)
+{
+    QString year = QString::number(first_year);
+    for (QChar &digit : year) digit = QChar(digit.unicode() - u'0' + u'０');
+    if (!day.isValid()) return "请正确填写" + name + "！";
+    if (day.year() < first_year) return name + "不能早于" + year + "年０１月０１日！";
+    if (day > QDate(2100, 1, 1)) return name + "不能晚于２１００年０１月０１日！";
+    return {};
+}
+
 QString nvo_common::of_get_swjgdm(const QString &as_swjgdm, long al_len) { return leading(as_swjgdm, al_len, is_digit); }
 
 QString nvo_common::of_get_nsrsbh(const QString &as_nsrsbh, long al_len) { return leading(as_nsrsbh, al_len, is_digit_or_letter); }

@@ -21,6 +21,10 @@ public:
     static bool of_isfphm(const QString &as_fphm);     ///< digits only
     static bool of_isswjgdm(const QString &as_swjgdm); ///< digits only
     static bool of_isnsrsbh(const QString &as_nsrsbh); ///< digits and Latin letters only
+    /// Why this is no taxpayer number, "" when it is one.
+    static QString taxpayer_number_fault(const QString &number);
+    /// The same for a day in a query's conditions.
+    static QString day_fault(const QDate &day, const QString &name, int first_year);
     /// The leading part that such a check accepts, of at most that many characters.
     static QString of_get_swjgdm(const QString &as_swjgdm, long al_len);
     static QString of_get_nsrsbh(const QString &as_nsrsbh, long al_len);

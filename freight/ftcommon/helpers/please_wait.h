@@ -10,7 +10,7 @@ struct please_wait
     const rt::popup notice {"w_public_show"};
 };
 
-/// What the work gives; the signs are gone before the caller tells of it.
+/// Does the work behind these signs and returns its result. They are gone by then, so the caller can show a box.
 template <class Work>
 auto while_waiting(Work work)
 {

@@ -1,6 +1,7 @@
 #include "ftcommon/invoice/device_invoice.h"
 
 #include "ftcommon/disk/nvo_skpcmd.h"
+#include "ftcommon/invoice/invoice_states.h"
 #include "globals.h"
 #include "runtime/core/text.h"
 
@@ -249,17 +250,17 @@ enum class other_invoice { none, named, named_unless_zeros };
 
 struct state_meaning
 {
-    QString fpbz = "1";
+    QString fpbz = invoice_flag::voided;
     int sign = 0; ///< of the main row's amounts
     other_invoice other = other_invoice::none;
 };
 
 state_meaning meaning_of(QStringView state)
 {
-    if (state == u"00") return {"0", 1, other_invoice::named_unless_zeros};
-    if (state == u"01") return {"2", -1, other_invoice::named};
-    if (state == u"03") return {"1", 1};
-    if (state == u"04") return {"1", -1, other_invoice::named};
+    if (state == number_status::positive) return {invoice_flag::positive, 1, other_invoice::named_unless_zeros};
+    if (state == number_status::negative) return {invoice_flag::negative, -1, other_invoice::named};
+    if (state == number_status::voided_positive) return {invoice_flag::voided, 1};
+    if (state == number_status::voided_negative) return {invoice_flag::voided, -1, other_invoice::named};
     return {};
 }
 
@@ -357,7 +358,7 @@ static bool append_invoice(const detail_record &record, const invoice_stores &in
     const long row = main.insert_row();
     string_reader reader(record.body);
     reader.read_row(numbering_fields, main, row);
-    if (record.state == u"02") {
+    if (record.state == number_status::voided_blank) {
         fill_voided_blank(main, row);
     } else {
         const QString code = main.text(row, "jddm"), number = main.text(row, "jdhm");

@@ -1,6 +1,7 @@
 #include "ftcommon/issuing/invoice_rules.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/invoice/invoice_states.h"
 #include "globals.h"
 #include "runtime/core/text.h"
 
@@ -97,8 +98,7 @@ test taxpayer_number(const QString &label)
 {
     return [=](const field &at) {
         const QString number = rt::one_line(at.text());
-        if (number.size() < 15 || number.size() > 20 || !nvo_common::of_isnsrsbh(number))
-            return label + "纳税人识别号只能是１５－２０位数字或字母！";
+        if (const QString fault = nvo_common::taxpayer_number_fault(number); !fault.isEmpty()) return label + fault;
         at.set(number.toUpper());
         return QString();
     };
@@ -146,7 +146,7 @@ std::vector<rule> header_rules(const invoice_rules &by)
 {
     using enum mend;
     const bool own_carrier = gs_kplx == "1";
-    const QString flag = by.sign > 0 ? "0" : "2";
+    const QString flag = by.sign > 0 ? invoice_flag::positive : invoice_flag::negative;
     // clang-format off
     return {
         {"kprq",      nowhere,   present("无法正确获取日期！")},
@@ -240,7 +240,7 @@ std::vector<rule> void_record_rules()
         {"zgswjg_dm", nowhere, tax_office_code()},
         {"hjje",      nowhere, amount("合计金额错误！", [](const rt::decimal &size) { return size.is_zero(); })},
         {"kpr",       nowhere, name("开票人")},
-        {"fpbz",      nowhere, equal("1", "发票标志错误！")},
+        {"fpbz",      nowhere, equal(invoice_flag::voided, "发票标志错误！")},
         {"zfrq",      nowhere, present("无法正确获取日期！")},
         {"zfsj",      nowhere, present("无法正确获取时间！")},
         {"zfr",       nowhere, name("作废人")},

@@ -1,5 +1,6 @@
 #include "ftcommon/issuing/invoice_issue.h"
 
+#include "ftcommon/invoice/invoice_states.h"
 #include "globals.h"
 #include "runtime/database/transaction.h"
 
@@ -39,7 +40,7 @@ void stamp_invoice(rt::store &main, const QString &code, const QString &number, 
     const std::pair<const char *, rt::value> stamp[] = {
         {"jddm", code}, {"jdhm", number}, {"jqbh", gs_skpbh}, {"kprq", time.date()}, {"kpsj", time}, {"skm", ""},
         {"dkdw_mc", gs_dkdw_mc}, {"dkdw_dm", gs_dkdw_dm}, {"zgswjg_mc", gs_zgswjg_mc}, {"zgswjg_dm", gs_zgswjg_dm}, {"kpr", gs_yhmc},
-        {"dkbz", "1"}, {"fpbz", "0"}, {"fplx", "1"}, {"kplx", gs_kplx},
+        {"dkbz", "1"}, {"fpbz", invoice_flag::positive}, {"fplx", "1"}, {"kplx", gs_kplx},
         {"zfrq", {}}, {"zfsj", {}}, {"zfr", ""}, {"tpdm", ""}, {"tphm", ""}, {"xzbz", "0"},
     };
     // clang-format on
@@ -102,7 +103,7 @@ issue_outcome invoice_issue::issue(const invoice_stores &invoice)
         return outcome;
     }
 
-    const int kind = ids_update_main.text(1, "fpbz") == "2" ? 1 : 0;
+    const int kind = ids_update_main.text(1, "fpbz") == invoice_flag::negative ? 1 : 0;
     QString tax_code;
     const invoice_stores saved {ids_update_main, ids_update_qtxm1, ids_update_qtxm2};
     const int result = iuo_skpxx.of_fpkj_makeoutinvo(gs_dkdw_dm, false, kind, saved, tax_code, outcome.disk_text);

@@ -6,13 +6,13 @@
 /// registration and the operator decide is filled in.
 void start_invoice(const invoice_stores &invoice, const QString &code, const QString &number, const QDateTime &time);
 
-/// Gives the main store's current row that part alone: it becomes a new positive invoice with the content that it had.
+/// Fills in that part alone in the main store's current row: with its other content it becomes a new positive invoice.
 void stamp_invoice(rt::store &main, const QString &code, const QString &number, const QDateTime &time);
 
-/// `start_invoice` without the items.
+/// As `start_invoice`, for the main row alone.
 void start_main_row(rt::store &main, const QString &code, const QString &number, const QDateTime &time);
 
-/// Appends an empty fee item, whose tax-included flag follows the first one's; its row.
+/// Appends an empty fee item with the first one's tax-included flag. Returns its row.
 long append_fee_item(rt::store &fee_items, const QString &code = "", const QString &number = "");
 
 /// Takes the disk's clock as the invoice's day and time.

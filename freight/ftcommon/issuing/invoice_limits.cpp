@@ -1,9 +1,9 @@
 #include "ftcommon/issuing/invoice_rules.h"
 
+#include "ftcommon/invoice/invoice_states.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "ftcommon/issuing/disk_refusals_p.h"
 #include "ftcommon/issuing/issuing_period.h"
-#include "ftcommon/issuing/number_status.h"
 #include "globals.h"
 
 // --- What the disk allows and has used up
@@ -13,7 +13,8 @@ static invoice_rules::outcome locked_by(const QString &reason) { return reason.i
 static QString refusal_of(const QString &status, const QString &code, const QString &number, number_use use)
 {
     const QString named = named_invoice(code, number), act = use == number_use::issuing ? "开具" : "作废";
-    if (status == "12" && use == number_use::voiding) return named + " 已开具发票，对应的发票明细数据已被删除，不能作废此张发票！";
+    if (status == number_status::purged && use == number_use::voiding)
+        return named + " 已开具发票，对应的发票明细数据已被删除，不能作废此张发票！";
     if (is_issued(status)) return named + " 的发票已经开具，不能对此张发票再次" + act + "！";
     return unusable_number(status, code, number) + "，不能" + act + "此张发票！";
 }
@@ -46,7 +47,7 @@ invoice_rules::outcome check_blank_number(const QString &code, const QString &nu
 {
     QString status, failure;
     if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) return unanswered(failure);
-    return locked_by(status == "10" ? check_deadline() : refusal_of(status, code, number, use));
+    return locked_by(status == number_status::blank ? check_deadline() : refusal_of(status, code, number, use));
 }
 
 invoice_rules::outcome invoice_rules::check_limits(const invoice_stores &invoice) const

@@ -18,7 +18,7 @@ struct invoice_refusal
 };
 
 /// The rules for one invoice: its main store's current row with all item rows, which may be the grids of a form.
-/// They bring what they check into its normal form, open no window and ask the disk anew each time.
+/// They bring what they check into its normal form, and ask the disk anew each time. What they refuse is the caller's to tell.
 /// Pending edits are the caller's to accept. The members are what differs from one way of issuing to another.
 struct invoice_rules
 {
@@ -35,7 +35,7 @@ struct invoice_rules
 
     using outcome = std::optional<invoice_refusal>; ///< none: all is well
 
-    /// All that follows, in this order; the first refusal ends it.
+    /// Makes all the checks below, in this order, up to the first refusal.
     outcome check(const invoice_stores &invoice) const;
 
     /// Whether the fee items are complete, and another one has room.
@@ -44,7 +44,7 @@ struct invoice_rules
     outcome check_row_counts(const invoice_stores &invoice) const;
     outcome check_rate(const invoice_stores &invoice) const; ///< against the rates in `gstr_datastore.ds_slv`
     /// Each fee row's net amount and the four totals. `edited_row`: whose tax-included flag the others take; 0: the first.
-    /// False without a rate, which changes nothing.
+    /// Without a rate it changes nothing and returns false.
     bool calculate_totals(const invoice_stores &invoice, long edited_row = 0) const;
     outcome check_fields(const invoice_stores &invoice) const; ///< also gives the item rows the invoice's number
     outcome check_totals(const invoice_stores &invoice) const;

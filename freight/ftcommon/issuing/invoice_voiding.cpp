@@ -1,9 +1,9 @@
 #include "ftcommon/issuing/invoice_voiding.h"
 
+#include "ftcommon/invoice/invoice_states.h"
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/issuing/issuing_period.h"
-#include "ftcommon/issuing/number_status.h"
 #include "globals.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
@@ -29,8 +29,8 @@ static void void_when_issued(rt::store &record)
 void start_void_record(rt::store &record, const QString &code, const QString &number, const QDateTime &time)
 {
     start_main_row(record, code, number, time);
-    const std::pair<const char *, rt::value> cells[] = {{"slv", 0},    {"skr", ""},   {"fhr", ""},
-                                                        {"dkbz", "0"}, {"fpbz", "1"}, {"zfr", gs_yhmc}};
+    const std::pair<const char *, rt::value> cells[] = {
+        {"slv", 0}, {"skr", ""}, {"fhr", ""}, {"dkbz", "0"}, {"fpbz", invoice_flag::voided}, {"zfr", gs_yhmc}};
     for (const auto &[column, value] : cells) record.set(1, column, value);
     void_when_issued(record);
 }
@@ -76,11 +76,11 @@ static QString check_status(const QString &code, const QString &number)
 {
     QString status, failure;
     if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) return failure;
-    if (status == "00" || status == "01") return {};
+    if (status == number_status::positive || status == number_status::negative) return {};
     if (is_voided(status)) return "此张发票已经作废，不能对此张发票再次作废！";
-    if (status == "10") return "此张发票未开具，不能作废此张发票！";
-    if (status == "11") return "此张发票不在本税控盘中，不能作废此张发票！";
-    if (status == "12") return "此张发票明细数据已被删除，不能作废此张发票！";
+    if (status == number_status::blank) return "此张发票未开具，不能作废此张发票！";
+    if (status == number_status::not_on_this_disk) return "此张发票不在本税控盘中，不能作废此张发票！";
+    if (status == number_status::purged) return "此张发票明细数据已被删除，不能作废此张发票！";
     return "此张发票号码有问题，不能作废此张发票！";
 }
 
@@ -122,5 +122,5 @@ bool is_marked_voided(const QString &code, const QString &number)
 {
     QString flag;
     return sqlca.select("SELECT fpbz FROM t09fpmx WHERE jddm = ? AND jdhm = ?", rt::as_key(code), rt::as_key(number)).into(flag)
-        && flag == "1";
+        && flag == invoice_flag::voided;
 }

@@ -21,18 +21,18 @@ struct void_outcome
 
 // --- A blank number, which gets a record of its own: a row of the invoice table without parties and amounts
 
-/// Makes the store hold that one record.
+/// Fills the store with the record of one blank number that is to be voided.
 void start_void_record(rt::store &record, const QString &code, const QString &number, const QDateTime &time);
 /// Takes the disk's clock as the time of its issue and of its voiding.
 bool stamp_void_time(rt::store &record, bool ab_tip, QString &as_returninfo);
-/// Its fields, then its number on the disk.
+/// Checks that record: its fields, then the number's status on the disk.
 invoice_rules::outcome check_void_record(rt::store &record);
 /// Saves a record that has passed, with the disk's time, and commits once the disk has voided the number.
 void_outcome void_blank(rt::store &record);
 
 // --- An issued invoice
 
-/// Voids one that the disk holds as valid, of the disk's month and not reported yet, and then marks its row.
+/// Voids an invoice on the disk, then marks its row. It must be valid, of the disk's month, and not reported yet.
 void_outcome void_issued(const QString &code, const QString &number);
-/// Whether its row says so by now.
+/// Whether the database has that invoice as voided.
 bool is_marked_voided(const QString &code, const QString &number);

@@ -1,10 +1,10 @@
 #include "ftcommon/issuing/original_invoice.h"
 
+#include "ftcommon/invoice/invoice_states.h"
 #include "ftcommon/issuing/disk_refusals_p.h"
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/issuing/invoice_rules.h"
-#include "ftcommon/issuing/number_status.h"
 #include "runtime/windows/dialogs.h"
 
 namespace {
@@ -14,16 +14,16 @@ const QString not_read = "读取数据失败！";
 /// What speaks against it as an original, a sentence without its end; "" when nothing does.
 QString fault_of(const QString &status, const QString &code, const QString &number)
 {
-    if (status == "00" || status == "12") return {};
-    if (status == "01") return named_invoice(code, number) + " 的发票已经是负数发票";
-    if (status == "10") return named_invoice(code, number) + " 的发票未开具";
+    if (status == number_status::positive || status == number_status::purged) return {};
+    if (status == number_status::negative) return named_invoice(code, number) + " 的发票已经是负数发票";
+    if (status == number_status::blank) return named_invoice(code, number) + " 的发票未开具";
     return unusable_number(status, code, number);
 }
 
 /// The carrier stays the original's, also when the issuing unit has been renamed since.
 void turn_into_negative(rt::store &main, const QString &code, const QString &number, const QDateTime &time)
 {
-    const std::pair<const char *, rt::value> cells[] = {{"fpbz", "2"},
+    const std::pair<const char *, rt::value> cells[] = {{"fpbz", invoice_flag::negative},
                                                         {"tpdm", main.cell(1, "jddm")},
                                                         {"tphm", main.cell(1, "jdhm")},
                                                         {"cyrmc", main.cell(1, "cyrmc")},
@@ -55,7 +55,7 @@ bool start_reversal(const invoice_stores &invoice, const QString &original_code,
     if (!disk.of_read_skp_time(true, day, time, ab_tip, as_returninfo)) return false;
     invoice_on_disk original;
     if (!original.read(original_code, original_number, ab_tip, as_returninfo) && !as_returninfo.isEmpty()) return false;
-    if (QString(original.main.text(1, "fpbz")) != "0") return fail("错误信息", not_read);
+    if (QString(original.main.text(1, "fpbz")) != invoice_flag::positive) return fail("错误信息", not_read);
 
     turn_into_negative(original.main, code, number, time);
     for (rt::store *one : {&invoice.main, &invoice.fee_items, &invoice.second_items}) one->reset();
@@ -77,7 +77,7 @@ invoice_rules::outcome invoice_rules::check_original_status(const invoice_stores
 
     const QString fault = fault_of(status, code, number);
     if (fault.isEmpty()) return {};
-    const bool is_asked = status == "11" && allowed.jcypbz != 1;
+    const bool is_asked = status == number_status::not_on_this_disk && allowed.jcypbz != 1;
     if (is_asked && confirms && confirms(fault + "，是否对此张发票开具负数发票？")) return {};
     const QString message = is_asked ? QString() : fault + "，不能对此张发票开具负数发票！";
     return told(message, &invoice.main, row, "tpdm");
@@ -90,7 +90,7 @@ invoice_rules::outcome invoice_rules::check_original_amount(const invoice_stores
     nvo_skpcmd disk;
     QString status, failure;
     if (!disk.of_skp_getinvostatus(true, code, number, status, false, failure)) return unanswered(failure);
-    if (status != "00") return {};
+    if (status != number_status::positive) return {};
     invoice_on_disk original;
     if (!original.read(code, number, true, failure)) return unanswered(failure.isEmpty() ? not_read : QString(), "错误信息");
     issued = original.main.datetime(1, "kprq").value_or({}).date();

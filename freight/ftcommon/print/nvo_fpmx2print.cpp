@@ -1,6 +1,7 @@
 #include "ftcommon/print/nvo_fpmx2print.h"
 
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/invoice/invoice_states.h"
 #include "globals.h"
 #include "runtime/core/clock.h"
 #include "runtime/core/text.h"
@@ -223,7 +224,7 @@ private:
     /// Names the invoice that a negative one reverses.
     QString original_invoice() const
     {
-        if (print_.text(1, "fpbz") != "2") return {};
+        if (print_.text(1, "fpbz") != invoice_flag::negative) return {};
         return "对应原始发票代码：" + QString(print_.text(1, "tpdm")) + "  发票号码：" + QString(print_.text(1, "tphm")) + line_break;
     }
 

@@ -47,7 +47,7 @@ public:
     };
 
     static QString of_getpbprinter(); ///< the default printer; "" when there is none
-    /// Writes the names from the list's start and leaves what stands behind them; how many there are.
+    /// Writes the names over the list's first entries and leaves the others. Returns how many names there are.
     static int of_getprinterlist(QStringList &as_printerlist);
 
     static QString of_getdrivername(const QString &as_printername); ///< "" on failure
@@ -58,7 +58,7 @@ public:
     /// Only a paper that the printer offers; width and height count for `dmpaper_user` alone.
     static int of_setpapersize(const QString &as_printername, int ai_papersize, int ai_paperwidth, int ai_paperheight);
     static int of_setdefault(const QString &as_printername);
-    /// All of these by their command; an unknown one changes nothing.
+    /// Does what one of the functions above does, chosen by a command's number. An unknown one changes nothing.
     static int of_printer(const QString &as_printername, int ai_command, rt::value &aa_outpara, int &ai_papersize, int &ai_paperwidth,
                           int &ai_paperlength);
     static int of_direct(const QString & /*as_printername*/, const QString & /*as_data*/) { return 1; } ///< sends nothing

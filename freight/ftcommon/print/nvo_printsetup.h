@@ -13,7 +13,7 @@ public:
     static void of_setup_modify(str_print &astr_print);
     /// Stores the standard margin for every side. One that can't be stored stays as it is.
     static void of_setup_restore(str_print &astr_print);
-    /// Stores one margin; `adc_default` when that failed.
+    /// Stores one margin and returns it, or `adc_default` when that failed.
     static rt::decimal of_setup_update(const QString &as_fplx, const QString &as_xmlx, const rt::nullable<rt::decimal> &adc_xmxx,
                                        const rt::decimal &adc_default);
 };

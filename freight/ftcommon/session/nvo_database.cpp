@@ -113,8 +113,8 @@ bool nvo_database::of_database_create(str_message &astr_datastore)
 void nvo_database::of_database_close(str_message &astr_datastore, bool ab_halt)
 {
     of_datastore_close(astr_datastore);
-    iuo_cmd.of_public_closedisk(0);
-    iuo_cmd.of_public_closedisk(1);
+    iuo_cmd.of_public_closedisk(tax_control_disk);
+    iuo_cmd.of_public_closedisk(transfer_disk);
     sqlca.disconnect();
     if (ab_halt) rt::halt();
 }

@@ -15,8 +15,8 @@
 /// Once the session works for a taxpayer, it takes no tax-control disk but its own, whatever the caller checks.
 static bool is_another_disk(int ai_type, bool ab_check, const QString &number)
 {
-    const QString own = ai_type == 0 ? gs_skpbh : gs_cspbh;
-    const bool is_bound = ab_check || (ai_type == 0 && !gs_dkdw_dm.isEmpty());
+    const QString own = ai_type == tax_control_disk ? gs_skpbh : gs_cspbh;
+    const bool is_bound = ab_check || (ai_type == tax_control_disk && !gs_dkdw_dm.isEmpty());
     return is_bound && !own.isEmpty() && own != number;
 }
 
@@ -25,9 +25,9 @@ static QString connect_disk(int ai_type, bool ab_check)
 {
     nvo_skpcmd disks;
     gb_skcsp_link = false;
-    if (ai_type != 0 && ai_type != 1) return {};
+    if (ai_type != tax_control_disk && ai_type != transfer_disk) return {};
     if (rt::sqlca.in_transaction()) return {}; // the boxes would keep the database locked
-    if (ai_type == 1 && !disks.of_public_getcurstatus(0, false, false)) {
+    if (ai_type == transfer_disk && !disks.of_public_getcurstatus(tax_control_disk, false, false)) {
         if (ab_check) rt::message_box("提示信息", "请先连接税控盘！");
         return {};
     }
@@ -104,7 +104,7 @@ bool nvo_skpcmd::of_read_skp_data()
 bool nvo_skpcmd::of_read_skp_data(const QString &as_skpbh, bool ab_check, const std::function<bool()> &usable)
 {
     const auto give_up = [this](const QString &reason = {}) {
-        of_public_closedisk(0);
+        of_public_closedisk(tax_control_disk);
         if (!reason.isEmpty()) rt::message_box("提示信息", reason);
         return false;
     };
@@ -112,14 +112,14 @@ bool nvo_skpcmd::of_read_skp_data(const QString &as_skpbh, bool ab_check, const 
     QString monitoring, basic, general, unused;
     gs_skp_fplx = other_invoice_types(*this);
     if (!of_skp_selectinvotype(ab_check, gi_fplx, true, unused) || !usable()) return give_up();
-    if (!of_public_readmanagedata(0, ab_check, "01", monitoring, true, unused)) return give_up();
+    if (!of_public_readmanagedata(tax_control_disk, ab_check, "01", monitoring, true, unused)) return give_up();
     const monitoring_data allowed = read_monitoring_data(monitoring);
     if (allowed.fplx != gi_fplx) return give_up("本程序所开具的发票类别与此税控盘所开具的发票类别不一致，请更换程序或税控盘！");
     if (gs_kplx == "1" && allowed.kplx != 0) return give_up("税务机关不能使用企业自开版本开具发票，请更换程序！");
 
     if (!of_read_template(ab_check, true, unused)) return give_up();
-    if (!of_public_readmanagedata(0, ab_check, "02", basic, true, unused)) return give_up();
-    if (!of_public_readmanagedata(0, ab_check, "03", general, true, unused)) return give_up();
+    if (!of_public_readmanagedata(tax_control_disk, ab_check, "02", basic, true, unused)) return give_up();
+    if (!of_public_readmanagedata(tax_control_disk, ab_check, "03", general, true, unused)) return give_up();
     const basic_registration owner = read_basic_registration(basic);
     if (rt::trim(owner.skpbh) != as_skpbh) return give_up();
 
@@ -158,8 +158,8 @@ bool nvo_skpcmd::of_hint_info(bool ab_fpdxx, bool ab_fpsyzs, bool ab_kpzzsj)
     }
     if (ab_kpzzsj) {
         QString shown_clock, clock;
-        if (!of_public_readmanagedata(0, false, "01", reply, false, unused)) return false;
-        if (!of_public_getclock(0, false, shown_clock, clock, false, unused)) return false;
+        if (!of_public_readmanagedata(tax_control_disk, false, "01", reply, false, unused)) return false;
+        if (!of_public_getclock(tax_control_disk, false, shown_clock, clock, false, unused)) return false;
         if (const QString fault = clock_fault(shown_clock, clock); !fault.isEmpty()) rt::message_box("错误信息", fault);
         const QDate deadline = read_monitoring_data(reply).kpzzrq.date();
         const QDate today = rt::to_date(shown_clock.left(10)).value_or({});

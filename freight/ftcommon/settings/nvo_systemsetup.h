@@ -18,7 +18,7 @@ public:
     static void of_toolbar_modify(rt::check_box &acbx_usercontrol, rt::check_box &acbx_showtext, rt::check_box &acbx_powertips);
 
     static QString of_toolbar_read(const QString &as_fplx, const QString &as_xmlx, const QString &as_default);
-    /// The value stored, or the default when that failed.
+    /// Stores the value and returns it, or the default when that failed.
     static QString of_toolbar_update(const QString &as_fplx, const QString &as_xmlx, const rt::nullable<QString> &as_xmxx,
                                      const QString &as_default);
 };

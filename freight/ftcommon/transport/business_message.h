@@ -35,9 +35,9 @@ struct reply_message
     item_values items;
     std::vector<item_values> notices;
 
-    /// From the bodies of that sender; without one from all.
+    /// Takes the items from that sender's bodies, or from all when none is named.
     bool read_bodies(const QString &as_filename, const QString &id, const std::optional<message_sender> &sender, bool ab_tip);
-    /// From the sections of that name, the list of notices and the result.
+    /// Takes the items from the sections of that name, also the list of notices and the result.
     bool read_sections(const QString &as_filename, const QString &id, const QString &section, bool ab_tip);
 };
 

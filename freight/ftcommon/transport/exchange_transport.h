@@ -37,6 +37,6 @@ protected:
 
     /// Checks the settings and sets the proxy up.
     bool prepare(bool ab_tip1, bool ab_tip2);
-    /// The same, and the server must answer at that port.
+    /// As `prepare`; the server must also answer at that port.
     bool reach(const QString &port, bool ab_tip1, bool ab_tip2);
 };

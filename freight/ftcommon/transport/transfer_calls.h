@@ -33,7 +33,7 @@ public:
 
 protected:
     static constexpr char exchange_failed[] = "客户端与服务器交互信息失败！";
-    /// Always false, for a plain return.
+    /// Tells the reason when `ab_tip` says so. Returns false, for the caller to return.
     static bool refuse(const QString &reason, bool ab_tip);
 
 private:

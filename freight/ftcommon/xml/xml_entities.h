@@ -8,7 +8,7 @@
 inline constexpr std::pair<QChar, QStringView> xml_entities[] = {
     {u'<', u"&lt;"}, {u'>', u"&gt;"}, {u'&', u"&amp;"}, {u'\'', u"&apos;"}, {u'"', u"&quot;"}};
 
-/// Takes such a sign off the text's front and gives its character, if one stands there.
+/// When the text begins with such an entity, cuts it off and returns its character.
 inline std::optional<QChar> take_xml_entity(QStringView &text)
 {
     for (const auto &[character, written] : xml_entities) {
