@@ -101,7 +101,7 @@ private:
     bool eventFilter(QObject *to, QEvent *what) override
     {
         switch (what->type()) {
-        case QEvent::ShortcutOverride: // comes first of a key, but only when its window is not blocked
+        case QEvent::ShortcutOverride: // the first event of a key
             key_is_let_in_ = !is_held_back(to);
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
@@ -114,7 +114,9 @@ private:
         case QEvent::MouseButtonDblClick:
         case QEvent::Wheel:
         case QEvent::ContextMenu: return is_held_back(to);
-        case QEvent::InputMethod: return waits_unseen() || is_beneath(*to);
+        case QEvent::InputMethod:
+            if (waits_unseen() || is_beneath(*to)) static_cast<QInputMethodEvent &>(*what).setCommitString({});
+            return false;
         case QEvent::Close:
             if (!what->spontaneous() || !is_held_back(to)) return false;
             what->ignore();
@@ -124,11 +126,11 @@ private:
         }
     }
 
-    /// What came before a key or click is done before it is delivered. It was not meant for a window that has come and gone
-    /// meanwhile, nor for what stood beneath.
+    /// What came before a key or click is done before it is delivered; and it was not meant for what stands beneath a window
+    /// that this has brought up.
     static bool is_held_back(QObject *to) { return waits_unseen() || (to->isWindowType() && !catch_up()); }
 
-    /// The toolkit checks only the window that a key comes to, not where an input method sends the finished text.
+    /// An input method sends the finished text to where the focus still is, which the toolkit lets pass.
     static bool is_beneath(const QObject &to)
     {
         const auto *widget = qobject_cast<const QWidget *>(&to);
@@ -150,7 +152,7 @@ private:
         return true;
     }
 
-    bool key_is_let_in_ = false;
+    bool key_is_let_in_ = false; ///< a blocked window gets no first event, yet the toolkit tries its shortcuts
 };
 
 } // namespace

@@ -493,10 +493,9 @@ TEST_F(invoice_entry, prints_what_is_issued)
     EXPECT_EQ(usable(form), issued);
 }
 
-/// What an impatient operator may press while the program is busy.
 TEST_F(invoice_entry, survives_any_burst_of_keys_and_clicks)
 {
-    rt::open_window("w_desk"); // a sheet's shortcuts are not the toolkit's usual ones
+    rt::open_window("w_desk"); // the toolkit treats the shortcuts of a frame's sheets in a way of its own
     accept_anything([](rt::window &opened) { opened.close_window(); });
     const QString question = "是否开具发票？", keys = "Alt+M Alt+M Alt+M Alt+I Alt+D Alt+N Alt+X Return Tab Escape Down Space y 7";
     constexpr int seed = 28, bursts = 60, length = 6;
@@ -521,9 +520,7 @@ TEST_F(invoice_entry, survives_any_burst_of_keys_and_clicks)
             }
         }
         settle();
-        const QStringList said = messages();
-        for (qsizetype i = 1; i < said.size(); ++i)
-            EXPECT_FALSE(said[i] == question && said[i - 1] == question) << "asked twice after " << pressed.join(' ').toStdString();
+        EXPECT_LE(messages().count(question), 1) << "after " << pressed.join(' ').toStdString();
     }
     EXPECT_GT(count("t09fpmx"), bursts / 5) << "too few bursts have issued anything";
     EXPECT_EQ(count("t09fpmxqtxm1 f WHERE xmmc = '' OR NOT EXISTS (SELECT 1 FROM t09fpmx i WHERE i.jdhm = f.jdhm AND i.jddm = f.jddm)"), 0);
