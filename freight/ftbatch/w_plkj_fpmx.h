@@ -19,7 +19,7 @@ public:
     w_plkj_fpmx();
 
     // clang-format off
-    uo_statictext    st_msg  {this, "st_msg",  {3067,   92,  242,  272}, "修改发票明细数据后请点击“保存”按钮", {.size = 10}};
+    uo_statictext    st_msg  {this, "st_msg",  {3067,   92,  242,  320}, "修改发票明细数据后请点击“保存”按钮", {.size = 10}};
     uo_commandbutton cb_save {this, "cb_save", {3054, 1376,  256,   92}, "保存[&S]", {.tag = "保存数据！",     .tab = 50, .enabled = false}};
     uo_commandbutton cb_back {this, "cb_back", {3054, 1504,  256,   92}, "返回[&B]", {.tag = "退出发票明细！", .tab = 60}};
     // clang-format on
