@@ -21,7 +21,8 @@ bool nvo_database::of_database_open()
         rt::message_box("出错信息", "不能连接数据库：" + sqlca.text);
         return false;
     }
-    if (!(nvo_profile::mark_database() || tell_database_failure()) || !of_database_create()) {
+    const bool is_marked = nvo_profile::mark_database() || tell_database_failure();
+    if (!is_marked || !of_database_create()) {
         sqlca.disconnect();
         return false;
     }
