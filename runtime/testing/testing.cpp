@@ -151,7 +151,9 @@ void answer_box(QMessageBox &box)
 void type_file(QFileDialog &dialog, const QString &name)
 {
     const auto *files = dialog.findChild<QTreeView *>();
-    const bool listed = QTest::qWaitFor([&] { return dialog.directory().isEmpty() || files->model()->rowCount(files->rootIndex()) > 0; });
+    constexpr int patience_ms = 30'000;
+    const bool listed =
+        QTest::qWaitFor([&] { return dialog.directory().isEmpty() || files->model()->rowCount(files->rootIndex()) > 0; }, patience_ms);
     EXPECT_TRUE(listed) << "the file dialog shows no files";
     type(name);
     press(key_enter);

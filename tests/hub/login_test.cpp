@@ -5,9 +5,9 @@
 #include "outside/switchboard/switchboard.h"
 #include "runtime/core/files.h"
 #include "runtime/windows/keys.h"
+#include "tests/other_programs.h"
 
 #include <QFile>
-#include <QThread>
 
 using namespace rt::testing;
 
@@ -51,8 +51,7 @@ protected:
 
     static QString command_line()
     {
-        for (int i = 0; i < 2000 && !rt::file_exists("argument"); ++i) QThread::msleep(10);
-        return QString::fromUtf8(rt::read_file("argument").value_or("it has not run"));
+        return appears("argument") ? QString::fromUtf8(rt::read_file("argument").value_or("")) : "it has not run";
     }
 };
 

@@ -54,17 +54,20 @@ private:
             QThread::msleep(10);
     }
 
+    /// Not one of those that the system gives away by itself: another program could have it before the proxy does.
     static int free_port()
     {
-        sockaddr_in address {};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        const int probe = ::socket(AF_INET, SOCK_STREAM, 0);
-        EXPECT_EQ(::bind(probe, reinterpret_cast<sockaddr *>(&address), size), 0);
-        ::getsockname(probe, reinterpret_cast<sockaddr *>(&address), &size);
-        ::close(probe);
-        return ntohs(address.sin_port);
+        constexpr int first = 20'000, count = 10'000;
+        for (int port = first + ::getpid() % count;; ++port) {
+            sockaddr_in address {};
+            address.sin_family = AF_INET;
+            address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+            address.sin_port = htons(uint16_t(port));
+            const int probe = ::socket(AF_INET, SOCK_STREAM, 0);
+            const bool is_free = ::bind(probe, reinterpret_cast<sockaddr *>(&address), sizeof address) == 0;
+            ::close(probe);
+            if (is_free) return port;
+        }
     }
 
     QProcess process_;

@@ -227,6 +227,7 @@ TEST_F(transfer, a_reply_that_never_ends_trickles_or_cannot_be_kept_leaves_nothi
     }
     EXPECT_EQ(content("got"), "old");
     EXPECT_EQ(all_files(), before);
+    running_server::set_transfer("StallSeconds", "30");
     EXPECT_TRUE(get(half_a_megabyte, 2, 0));
 }
 

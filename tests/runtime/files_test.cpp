@@ -3,6 +3,7 @@
 #include "runtime/core/processes.h"
 #include "runtime/core/settings.h"
 #include "tests/failing_drive.h"
+#include "tests/other_programs.h"
 
 #include <gtest/gtest.h>
 
@@ -135,17 +136,18 @@ TEST_F(files, settings_written_at_the_same_time_keep_each_other)
 
 TEST_F(files, a_document_that_nothing_takes_is_told)
 {
+    const QByteArray usual = qgetenv("PATH");
     qputenv("PATH", QFile::encodeName(home.path()));
     EXPECT_FALSE(open_document("missing.html"));
     ASSERT_TRUE(write_file("help.html", "x"));
     EXPECT_FALSE(open_document("help.html"));
-    const QByteArray opener = "#!/bin/sh\nprintf %s \"$1\" > \"$VORN_HOME/opened\"\n";
-    ASSERT_TRUE(write_file("xdg-open", opener));
-    QFile::setPermissions(path("xdg-open"), QFile::ReadOwner | QFile::ExeOwner);
+    qputenv("PATH", usual);
+
+    const fake_browser browser;
     EXPECT_TRUE(open_document("HELP.html"));
-    EXPECT_EQ(read_file("opened"), path("help.html").toUtf8());
+    EXPECT_EQ(browser.opened(), path("help.html"));
     EXPECT_TRUE(open_document("http://www.quellon.example/a?b=$(c)"));
-    EXPECT_EQ(read_file("opened"), QByteArray("http://www.quellon.example/a?b=$(c)"));
+    EXPECT_EQ(browser.opened(), "http://www.quellon.example/a?b=$(c)");
 }
 
 TEST_F(files, an_issuing_program_runs_with_one_argument)

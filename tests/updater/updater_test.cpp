@@ -3,11 +3,11 @@
 #include "globals.h"
 #include "outside/transfer/archive.h"
 #include "runtime/testing/testing.h"
+#include "tests/other_programs.h"
 #include "upmain/upapp.h"
 #include "upmain/w_systemerror.h"
 #include "upmain/w_update.h"
 
-#include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QProcess>
 
@@ -65,13 +65,6 @@ protected:
 
     static QString installed_id(const QString &code = "09") { return program_descriptor::of_type(code).id; }
     static bystander &new_bystander() { return dynamic_cast<bystander &>(*rt::open_window("bystander")); }
-
-    /// What a program makes that was just started.
-    static bool appears(const QString &file)
-    {
-        for (const QDeadlineTimer patience(20'000); !rt::file_exists(file) && !patience.hasExpired();) QThread::msleep(5);
-        return rt::file_exists(file);
-    }
 
     static void start_client(QProcess &client)
     {
