@@ -5,13 +5,10 @@
 #include "outside/device/disk_file.h"
 #include "runtime/core/text.h"
 #include "tests/freight/issuing_client.h"
+#include "tests/killed_process.h"
 
 #include <QDir>
 #include <QRegularExpression>
-
-#include <csignal>
-#include <sys/wait.h>
-#include <unistd.h>
 
 using namespace rt::testing;
 using enum rt::answer;
@@ -317,26 +314,15 @@ TEST_F(many_invoices, a_killed_run_leaves_only_whole_invoices_that_the_disk_has)
     ASSERT_TRUE(read_batch_file(sound_records(1), batch));
     database.of_database_close(gstr_datastore, false);
 
-    constexpr int kills = 5;
-    for (int i = 0; i < kills; ++i) {
-        int issued_one[2];
-        ASSERT_EQ(::pipe(issued_one), 0);
-        const pid_t child = ::fork();
-        if (child == 0) {
-            connect();
-            log_in();
-            for (batch_run run(batch, rules_of_import()); run.issue({"1", "1"}).issued && ::write(issued_one[1], "", 1) == 1;) {
-            }
-            ::_exit(1);
+    const auto issue_on_and_on = [&] {
+        connect();
+        log_in();
+        for (batch_run run(batch, rules_of_import()); run.issue({"1", "1"}).issued;) {
         }
-        ::close(issued_one[1]);
-        char sign = 0;
-        EXPECT_EQ(::read(issued_one[0], &sign, 1), 1);
-        ::usleep(useconds_t(i * 3700));
-        ::kill(child, SIGKILL);
-        ::waitpid(child, nullptr, 0);
-        ::close(issued_one[0]);
-    }
+        return false;
+    };
+    constexpr int kills = 5, writes_of_two_invoices = 150;
+    for (int i = 0; i < kills; ++i) EXPECT_TRUE(is_killed_after_writes(writes_of_two_invoices + 7 * i, issue_on_and_on));
 
     ASSERT_TRUE(connect());
     const lines stored = selected("jdhm FROM t09fpmx ORDER BY jdhm");

@@ -1,12 +1,8 @@
 #include "tests/freight/issuing_client.h"
 
 #include "outside/device/disk_file.h"
+#include "tests/killed_process.h"
 #include "tests/samples/agreement.h"
-
-#include <csignal>
-#include <random>
-#include <sys/wait.h>
-#include <unistd.h>
 
 using rt::sqlca;
 
@@ -171,7 +167,7 @@ TEST_F(issuing, tells_when_the_disk_has_issued_and_something_fails_after_it)
     EXPECT_EQ(main.text(1, "jdhm"), "00100004") << "the third stands on the disk alone";
 }
 
-// --- Killed at any moment
+// --- Killed at any step
 
 class killed_client : public issuing_client
 {
@@ -189,33 +185,11 @@ protected:
         log_in();
     }
 
-    /// Issues one invoice after the other and tells of each.
-    [[noreturn]] void issue_until_killed(int told)
+    bool issue_next()
     {
         open();
-        invoice_issue unit;
-        for (;;) {
-            enter_next({"运费", "装卸费", "保险费"});
-            const bool is_issued = !rules.check(invoice) && unit.issue(invoice).result == issue_outcome::issued;
-            if (!is_issued || ::write(told, "1", 1) != 1) ::_exit(1);
-        }
-    }
-
-    void kill_after_first(int microseconds)
-    {
-        int ends[2];
-        ASSERT_EQ(::pipe(ends), 0);
-        const pid_t child = ::fork();
-        if (child == 0) issue_until_killed(ends[1]);
-        ::close(ends[1]);
-        char first;
-        EXPECT_EQ(::read(ends[0], &first, 1), 1);
-        ::usleep(useconds_t(microseconds));
-        ::kill(child, SIGKILL);
-        ::close(ends[0]);
-        int status = 0;
-        ::waitpid(child, &status, 0);
-        EXPECT_TRUE(WIFSIGNALED(status)) << "the child ended by itself";
+        enter_next({"运费", "装卸费", "保险费"});
+        return !rules.check(invoice) && invoice_issue().issue(invoice).result == issue_outcome::issued;
     }
 
     /// How many invoices the disk has that the database has not; every one in the database must be whole and the disk's.
@@ -245,14 +219,16 @@ protected:
 
 TEST_F(killed_client, never_has_an_invoice_in_part_or_without_the_disk)
 {
-    constexpr int tries = 6; // --gtest_repeat makes more
-    std::random_device random;
-    for (int killed = 1; killed <= tries; ++killed) {
-        kill_after_first(int(random() % 40000));
+    constexpr int stride = 5;
+    int writes = first_of_every(stride), killed = 0;
+    for (bool was_killed = true; was_killed; writes += stride) {
+        was_killed = is_killed_after_writes(writes, [this] { return issue_next(); });
+        killed += was_killed;
         open();
         EXPECT_LE(missing_in_database(), killed);
         close();
     }
+    EXPECT_GE(killed, 5);
 }
 
 } // namespace

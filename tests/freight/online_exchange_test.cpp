@@ -11,10 +11,7 @@
 #include "tests/outside/running_server.h"
 #include "tests/samples/agreement.h"
 
-#include <QElapsedTimer>
 #include <QFile>
-
-#include <random>
 
 using namespace rt::testing;
 
@@ -122,18 +119,14 @@ TEST_F(online_exchange, a_report_that_is_killed_is_made_again)
         return exchange.of_uploadfpmx("2", false, false) && exchange.of_uploadjksj_request("2", false, false)
             && exchange.of_uploadjksj_response("2", false, false);
     };
-    std::random_device random;
-    qint64 microseconds = 0; // of the report before
     for (int month = 5; month < 9; ++month) {
         go_to(month, 20);
         issue();
         go_to(month + 1, 3);
-        is_killed_after(random() % (microseconds + 1), report);
+        constexpr int stride = 5;
+        is_killed(stride * (month - 5) + first_of_every(stride), report);
 
-        QElapsedTimer clock;
-        clock.start();
         confirm(window.cb_bssj, "网上抄报数据成功！");
-        microseconds = clock.nsecsElapsed() / 1000;
         EXPECT_EQ(at_office("SELECT printf('%d', sum(positive)) FROM report"),
                   in_database("SELECT printf('%d', sum(hjje) / 100) FROM t09fpmx"));
         EXPECT_EQ(rt::files_in("temp/vorn09", "*"), QStringList());
@@ -185,6 +178,7 @@ TEST_F(online_exchange, every_fault_is_told_and_changes_nothing)
             EXPECT_FALSE(flows[subject]());
             messages();
         }
+    server.set_transfer("StallSeconds", "30");
     expect_message("参数错误！");
     EXPECT_FALSE(exchange.of_uploadfpmx("3", true, true));
     exchange.ib_test = true; // its own type counts, whatever is asked for

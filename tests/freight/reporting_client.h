@@ -3,12 +3,9 @@
 #include "ftcommon/disk/invoice_sections.h"
 #include "outside/device/tax_control.h"
 #include "tests/freight/issuing_client.h"
+#include "tests/killed_process.h"
 
 #include <QRegularExpression>
-
-#include <csignal>
-#include <sys/wait.h>
-#include <unistd.h>
 
 /// A client with both disks logged in to, in the period of May 2013.
 class reporting_client : public issuing_client
@@ -75,9 +72,8 @@ protected:
         return read_invoice_sections(reply).left;
     }
 
-    /// Another process does the work at the disks and is killed after that time; whether it was still at it.
-    template <class Work>
-    static bool is_killed_after(qint64 microseconds, Work work)
+    /// Another process does the work at the disks and is killed when it has written that often; whether it was still at it.
+    static bool is_killed(int writes, const std::function<bool()> &work)
     {
         const auto log_in_to_both = [] {
             QByteArray number;
@@ -85,18 +81,12 @@ protected:
             tax_control::SelectInvoType(9);
         };
         switchboard::reset(); // an open database must not cross a fork
-        const pid_t child = ::fork();
-        if (child == 0) {
+        const bool was_killed = is_killed_after_writes(writes, [&] {
             log_in_to_both();
-            ::_exit(work() ? 0 : 1);
-        }
-        ::usleep(useconds_t(microseconds));
-        ::kill(child, SIGKILL);
-        int status = 0;
-        ::waitpid(child, &status, 0);
-        EXPECT_TRUE(WIFSIGNALED(status) || WEXITSTATUS(status) == 0) << "the work failed by itself";
+            return work();
+        });
         log_in_to_both();
-        return WIFSIGNALED(status);
+        return was_killed;
     }
 
     template <class Window>

@@ -3,8 +3,6 @@
 #include "ftexchange/w_xxjh_skpjc.h"
 #include "tests/freight/reporting_client.h"
 
-#include <random>
-
 using namespace rt::testing;
 
 namespace {
@@ -132,16 +130,34 @@ TEST_F(transfer_disk_cycle, a_report_that_is_killed_is_made_again)
 {
     work_through_may();
     const auto report = [] { return report_to_transfer_disk(QDate(2013, 5, 1), QDate(2013, 5, 31)); };
-    const auto again_and_again = [&] {
-        while (report()) {
-        }
-        return false;
-    };
-    std::random_device random;
-    for (int i = 0; i < 5; ++i) EXPECT_TRUE(is_killed_after(20'000 + random() % 100'000, again_and_again));
-    EXPECT_TRUE(report());
+    constexpr int stride = 5;
+    int writes = first_of_every(stride);
+    while (is_killed(writes, report)) writes += stride;
+    EXPECT_GE(writes, 3 * stride);
     EXPECT_EQ(fetch(), "receive");
     expect_may_at_the_office();
+}
+
+TEST_F(transfer_disk_cycle, the_details_of_each_day_can_be_written_by_themselves)
+{
+    work_through_may();
+    const auto written = [&] { return service.of_write_fpmx_csp(gs_dkdw_dm, true, QDate(2013, 5, 20), QDate(2013, 5, 31)); };
+    const auto records = [] { return switchboard::calls().filter("WriteCheckInvoDetail(" + gs_skpbh + "09"); };
+    switchboard::record(true);
+    EXPECT_TRUE(written());
+    ASSERT_EQ(records().size(), 3);
+    for (int day = 0; day < 3; ++day) {
+        QString details;
+        const QDate issued = QDate(2013, 5, std::array {20, 25, 31}[day]);
+        EXPECT_TRUE(disks.of_skp_readinvodetail(true, 1, issued, issued, "", "", "", details, false, info));
+        EXPECT_EQ(records()[day], "WriteCheckInvoDetail(" + gs_skpbh + "090000000" + QString::number(day + 1) + details + ")");
+    }
+
+    switchboard::answer("WriteCheckInvoDetail", {.result = -1, .error = "040001"});
+    expect_message("写已开具发票明细时，硬件错误！");
+    EXPECT_FALSE(written());
+    EXPECT_EQ(records().size(), 4) << "the first failure ends it";
+    EXPECT_FALSE(service.of_write_fpmx_csp(gs_dkdw_dm, true, {}, QDate(2013, 5, 31)));
 }
 
 TEST_F(transfer_disk_cycle, an_old_disk_takes_no_answer_while_a_report_waits)
