@@ -9,11 +9,7 @@
 #include "ftvoid/w_fpzf_zfzz.h"
 #include "ftvoid/w_result_list.h"
 #include "tests/freight/correcting_client.h"
-
-#include <csignal>
-#include <sqlite3.h>
-#include <sys/wait.h>
-#include <unistd.h>
+#include "tests/killed_process.h"
 
 using namespace rt::testing;
 using rt::answer;
@@ -170,6 +166,16 @@ TEST_F(voiding, a_range_follows_the_disk)
     EXPECT_EQ(flags(), "0111011");
 }
 
+TEST_F(voiding, a_range_that_others_have_used_up_voids_nothing)
+{
+    auto &form = open<w_fpzf_plzfzz>("w_fpzf_plzfzz");
+    for (int i = 0; i < 3; ++i) issue();
+    form.em_fpzzhm.set_text("00100002");
+    for (const char *question : {"无法还原", "是否作废"}) expect_question(question, answer::yes);
+    press("Alt+D");
+    EXPECT_EQ(flags(), "000");
+}
+
 TEST_F(voiding, a_range_ends_at_the_first_failure)
 {
     auto &form = open<w_fpzf_plzfzz>("w_fpzf_plzfzz");
@@ -250,6 +256,20 @@ TEST_F(voiding, an_issued_invoice_has_rules_for_its_state_and_its_day)
     EXPECT_EQ(flags(), "1");
 }
 
+TEST_F(voiding, marks_the_row_of_that_code_alone_and_tells_when_it_is_gone)
+{
+    const QString first = issue(), second = issue();
+    change("INSERT INTO t09fpmx (jddm, jdhm, fpbz) VALUES ('1100999999', '" + first + "', '0')");
+    EXPECT_EQ(void_issued(code, first).result, void_outcome::voided);
+    EXPECT_TRUE(is_marked_voided(code, first));
+    EXPECT_FALSE(is_marked_voided("1100999999", first));
+
+    change("DELETE FROM t09fpmx WHERE jdhm = '" + second + "'");
+    const void_outcome outcome = void_issued(code, second);
+    EXPECT_EQ(outcome.result, void_outcome::voided_on_disk_alone);
+    EXPECT_EQ(outcome.reason, on_disk_alone);
+}
+
 TEST_F(voiding, of_issued_invoices_ends_when_the_database_has_missed_one)
 {
     for (int i = 0; i < 3; ++i) issue();
@@ -273,52 +293,34 @@ TEST_F(voiding, windows_close_after_the_deadline_but_that_for_reprints)
     EXPECT_TRUE(rt::find_window("w_fpzf_fpbd"));
 }
 
-/// The database and the disk are both SQLite files: the process is killed when it has written to them that often.
-void die_after_writes(int count)
-{
-    static int left;
-    left = count;
-    const auto write = +[](int file, const void *bytes, size_t size, off_t at) {
-        if (left-- == 0) ::raise(SIGKILL);
-        return ::pwrite(file, bytes, size, at);
-    };
-    sqlite3_vfs *files = sqlite3_vfs_find(nullptr);
-    for (const char *call : {"pwrite", "pwrite64"}) files->xSetSystemCall(files, call, reinterpret_cast<sqlite3_syscall_ptr>(write));
-}
-
 TEST_F(voiding, killed_at_any_step_calls_nothing_voided_that_the_disk_holds_as_valid)
 {
     const auto reopen = [this] {
         ASSERT_TRUE(rt::sqlca.connect({.file = "database/vorn.db"}));
         log_in();
     };
-    const auto is_killed = [&](int writes, const std::function<void()> &act) {
+    const auto is_killed = [&](int writes, const std::function<void_outcome()> &act) {
         nvo_skpcmd().of_public_closedisk(0);
         rt::sqlca.disconnect();
-        const pid_t child = ::fork();
-        if (child == 0) {
+        const bool was_killed = is_killed_after_writes(writes, [&] {
             reopen();
-            die_after_writes(writes);
-            act();
-            ::_exit(0);
-        }
-        int status = 0;
-        ::waitpid(child, &status, 0);
+            return act().result == void_outcome::voided;
+        });
         reopen();
-        return WIFSIGNALED(status);
+        return was_killed;
     };
     constexpr int stride = 6; // a void takes some 40 writes; --gtest_shuffle --gtest_repeat=6 tries each
     for (const bool is_blank : {true, false}) {
         SCOPED_TRACE(is_blank ? "blank" : "issued");
         QString number;
-        int writes = testing::UnitTest::GetInstance()->random_seed() % stride;
+        int writes = first_of_every(stride);
         for (bool was_killed = true; was_killed; writes += stride) {
             if (number.isEmpty()) {
                 enter_next();
                 number = is_blank ? QString(main.text(1, "jdhm")) : issue();
             }
             start_void_record(main, code, number, rt::now());
-            was_killed = is_killed(writes, [&] { is_blank ? void_blank(main) : void_issued(code, number); });
+            was_killed = is_killed(writes, [&] { return is_blank ? void_blank(main) : void_issued(code, number); });
 
             QString flag, status;
             rt::sqlca.select("SELECT fpbz FROM t09fpmx WHERE jdhm = ?", number).into(flag);

@@ -1,6 +1,7 @@
 #include "tests/hub/client_in_hub.h"
 #include "tests/hub/hub_users.h"
 
+#include "hubadmin/registered_tables.h"
 #include "hubadmin/table_file.h"
 #include "hubadmin/w_xtgl_bfhf.h"
 #include "runtime/core/files.h"
@@ -8,6 +9,8 @@
 
 #include <QFileInfo>
 #include <QProcess>
+
+#include <sqlite3.h>
 
 using namespace rt::testing;
 using table_file::outcome;
@@ -82,6 +85,37 @@ TEST_F(backup, all_tables_come_back_cell_for_cell_in_a_new_database)
     EXPECT_EQ(all_cells(), before);
     restore_all(window, "恢复完毕！");
     EXPECT_EQ(all_cells(), before);
+}
+
+/// An SQL function that writes as another program.
+void issue_elsewhere(sqlite3_context *, int, sqlite3_value **)
+{
+    rt::transaction other;
+    EXPECT_TRUE(other.connect({.file = "database/vorn.db"})
+                && other.execute("INSERT INTO t09fpmxqtxm1 (jddm, jdhm, xh, xmmc) VALUES ('1100131730', '00000009', 1, 'later')")
+                && other.commit())
+        << other.text.toStdString();
+}
+
+int add_functions(sqlite3 *database, char **, const void *)
+{
+    return sqlite3_create_function(database, "issue_elsewhere", 0, SQLITE_UTF8, nullptr, issue_elsewhere, nullptr, nullptr);
+}
+
+TEST_F(backup, all_tables_are_as_of_one_moment)
+{
+    const auto functions = reinterpret_cast<void (*)()>(add_functions);
+    database.of_database_close(false);
+    sqlite3_auto_extension(functions);
+    ASSERT_TRUE(database.of_database_open());
+    change("CREATE VIEW others AS SELECT issue_elsewhere() AS done");
+    const auto table = [](const QString &name) { return registered_table {.fplx = "09", .sjbm = name, .sjbxx = name, .bbxx = "2.00"}; };
+    const registered_table items = table("t09fpmxqtxm1");
+    rt::make_folder(folder);
+    EXPECT_EQ(back_up({table("t09fpmx"), table("others"), items}, folder), 3);
+    EXPECT_EQ(listed("SELECT count(*) FROM t09fpmxqtxm1"), "2");
+    EXPECT_EQ(rt::read_file(items.file_in(folder)).value_or("").count("<row"), 1);
+    sqlite3_cancel_auto_extension(functions);
 }
 
 TEST_F(backup, a_restore_keeps_the_rows_that_exist)
