@@ -2,6 +2,9 @@
 
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/w_ancestor.h"
+#include "runtime/windows/dialogs.h"
+
+#include <optional>
 
 /// A picture that goes by itself after two seconds, or at a click.
 class w_splash : public w_ancestor
@@ -10,4 +13,7 @@ public:
     w_splash();
 
     uo_picture p_splash {this, "p_splash", {0, 0, 1989, 1172}, ".\\image\\splash.jpg", {.tag = "本软件正在启动，请稍等！"}};
+
+private:
+    std::optional<rt::wait_pointer> pointer; ///< once the window is open, which takes away those of its opener
 };

@@ -2,18 +2,24 @@
 #include "ftcommon/session/nvo_menu.h"
 #include "ftcommon/settings/nvo_profile.h"
 #include "ftcommon/suite/launch_argument.h"
+#include "fthelp/w_about.h"
 #include "fthelp/w_skp_welcome.h"
 #include "ftshell/program_menu.h"
 #include "ftshell/w_back.h"
+#include "ftshell/w_splash.h"
 #include "ftshell/w_systemerror.h"
+#include "ftshell/w_welcome.h"
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/switchboard.h"
 #include "tests/freight/local_database.h"
+#include "tests/freight/printed_page.h"
 #include "tests/menu_windows.h"
+#include "tests/other_programs.h"
 #include "tests/outside/running_server.h"
 
+#include <QCursor>
 #include <QFile>
-#include <QThread>
+#include <QGuiApplication>
 
 using namespace rt::testing;
 
@@ -160,6 +166,13 @@ TEST_F(freight_client, offers_the_other_programs_that_the_disk_accepts)
         EXPECT_TRUE(programs.is_visible());
         EXPECT_EQ(shown_items(programs), QStringList({"甲", "乙"}));
     }
+    rt::menu &menu = *rt::frame()->menu();
+    nvo_menu::of_create_level_3(menu, "丙", "0c");
+    EXPECT_EQ(shown_items(*programs.item(programs.count())), QStringList("丙"));
+    EXPECT_EQ(programs.item(programs.count())->item(1)->tag(), "0c");
+    nvo_menu::of_update_menu("");
+    expect_message("请先点击-添加二级菜单-按钮创建一个二级菜单！", "提示信息");
+    nvo_menu::of_create_level_3(menu, "丁", "0d");
 }
 
 TEST_F(freight_client, hands_the_pin_on_where_the_next_program_takes_it)
@@ -178,7 +191,7 @@ TEST_F(freight_client, hands_the_pin_on_where_the_next_program_takes_it)
         nvo_menu::of_update_menu("11");
         const rt::menu_item &programs = *rt::frame()->menu()->find("m_发票模板切换");
         programs.item(programs.count())->clicked.raise();
-        for (int i = 0; i < 2000 && !rt::file_exists(file); ++i) QThread::msleep(10);
+        EXPECT_TRUE(appears(file));
         const auto session = launch_argument::read(QString::fromUtf8(rt::read_file(file).value_or("")));
         EXPECT_EQ(session.value_or(launch_argument()).skpkl, "88888888") << file;
     }
@@ -194,12 +207,67 @@ TEST_F(freight_client, tells_of_errors_and_goes_on)
         EXPECT_EQ(window.dw_show.text(1, "errornum"), QString("7"));
         EXPECT_EQ(window.dw_show.text(1, "detail").value_or({}).remove("\r\n"),
                   "在[m_main]菜单上<m_测试>部件的“clicked”事件脚本第12行中，导致系统错误操作！错误信息是：没有这一列");
+        qputenv("PRINT_TO", rt::path(".").toUtf8());
+        expect_question("是否打印？", rt::answer::yes);
+        expect_message("数据打印成功！", "提示信息");
+        click(window.cb_print);
+        EXPECT_EQ(pages_printed().filter("没有这一列").size(), 1);
+        qunsetenv("PRINT_TO");
         click(window.cb_continue);
     });
     rt::menu_item &failing = rt::frame()->menu()->find("m_帮助")->add({.name = "m_测试", .text = "测试"});
     failing.clicked += [] { throw rt::runtime_error(7, "没有这一列", 12); };
     click_menu("m_测试");
     EXPECT_TRUE(rt::frame());
+}
+
+TEST_F(freight_client, help_and_links_open_in_the_desktops_browser)
+{
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    rt::write_file("help/vorn09.html", "x");
+    const fake_browser browser;
+    press("F1");
+    EXPECT_EQ(browser.opened(), rt::path("help/vorn09.html"));
+    expect_window<w_about>("w_about", [&browser](w_about &about) {
+        click(about.st_hyperlink);
+        EXPECT_EQ(browser.opened(), gs_about_hyperlink.mid(gs_about_hyperlink.indexOf("http")));
+        click(about.cb_ok);
+    });
+    click_menu("m_关于");
+}
+
+// --- Windows that the start does without
+
+TEST_F(freight_client, a_splash_goes_by_itself_or_at_a_click)
+{
+    expect_window<w_splash>("w_splash", [](w_splash &) {
+        EXPECT_EQ(QGuiApplication::overrideCursor()->shape(), Qt::WaitCursor);
+        pass(1.9);
+        EXPECT_TRUE(rt::find_window("w_splash"));
+        pass(0.1);
+    });
+    rt::open_response("w_splash");
+    expect_window<w_splash>("w_splash", [](w_splash &splash) { click(splash.p_splash); });
+    rt::open_response("w_splash");
+    EXPECT_FALSE(QGuiApplication::overrideCursor());
+}
+
+TEST_F(freight_client, has_a_login_window_of_its_own)
+{
+    ASSERT_TRUE(rt::sqlca.connect({.file = "database/vorn.db"}));
+    gs_yhid.clear();
+    expect_window<w_welcome>("w_welcome", [](w_welcome &window) {
+        EXPECT_EQ(window.st_name.text(), gs_fpmc);
+        type("op1");
+        press(rt::key_enter);
+        EXPECT_EQ(window.ddlb_userid.text(), "OP1");
+        type("Secret1");
+        press(rt::key_enter);
+        press(rt::key_enter);
+    });
+    EXPECT_EQ(rt::open_response("w_welcome"), "1");
+    EXPECT_EQ(gs_yhid + gs_yhmc, "OP1王五");
 }
 
 // --- What an item of a menu does

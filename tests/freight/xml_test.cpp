@@ -38,6 +38,7 @@ TEST(xml_element, iteration_follows_the_last_search)
     EXPECT_EQ(root.getnextelement(), root.element[2].get()) << "a search without result changes nothing";
 
     EXPECT_EQ(tags(root, root.getelement(1)), QStringList({"item", "ITEM"}));
+    EXPECT_EQ(tags(root, root.getelement("other")), QStringList("other"));
 }
 
 TEST(xml_element, finds_anywhere_below_and_itself_first)
@@ -60,6 +61,8 @@ TEST(xml_element, deletes_children_and_attributes)
     root.deleteelement(*root.element[1]);
     ASSERT_EQ(root.gettotalelements(), 1);
     EXPECT_EQ(root.element[0]->tag, "x");
+    root.deleteelement("X");
+    EXPECT_EQ(root.gettotalelements(), 0);
 
     EXPECT_EQ(root.addattribute("id", "1"), 1);
     EXPECT_EQ(root.addattribute("b", "2"), 2);

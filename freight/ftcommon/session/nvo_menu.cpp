@@ -5,14 +5,17 @@
 #include "ftcommon/suite/program_descriptor.h"
 #include "runtime/core/files.h"
 #include "runtime/core/processes.h"
+#include "runtime/windows/dialogs.h"
 #include "runtime/windows/window.h"
+
+static rt::menu_item &programs_of(rt::menu &menu) { return *menu.find("m_发票模板切换"); }
 
 void nvo_menu::of_update_menu(const QString &as_fplx)
 {
     constexpr int digits = 5;
     const rt::frame_window *frame = rt::frame();
     if (!frame || !frame->menu()) return;
-    rt::menu_item &programs = *frame->menu()->find("m_发票模板切换");
+    rt::menu_item &programs = programs_of(*frame->menu());
     programs.hide();
     for (int i = 1; i <= programs.count(); ++i) programs.item(i)->hide();
 
@@ -24,6 +27,14 @@ void nvo_menu::of_update_menu(const QString &as_fplx)
         add_program_item(programs, name, code);
         programs.show();
     }
+}
+
+void nvo_menu::of_create_level_3(rt::menu &am_menu, const QString &as_text, const QString &as_tag)
+{
+    const rt::menu_item &programs = programs_of(am_menu);
+    rt::menu_item *last = programs.item(programs.count());
+    if (!last || !last->is_visible()) return rt::message_box("提示信息", "请先点击-添加二级菜单-按钮创建一个二级菜单！");
+    add_program_item(*last, as_text, as_tag);
 }
 
 QString nvo_menu::of_read_appname(const QString &as_fplx, const QString &as_filename)

@@ -36,9 +36,12 @@ public:
     QString xmlencoding = QStringLiteral("iso-8859-1");
     QString xmlstandalone;
 
+    QString errortext; ///< each reading empties it; what cannot be read is passed over
+
     // --- Children. `getnextelement` goes on after the child found last, to the next one with that tag.
     long gettotalelements() const { return long(element.size()); }
     nvo_xmlparser *getelement(long al_index);
+    nvo_xmlparser *getelement(const QString &as_tagname) { return getelementnamed(as_tagname); }
     nvo_xmlparser *getelementnamed(const QString &as_tagname); ///< "": any tag
     nvo_xmlparser *getnextelement();
     nvo_xmlparser *findelementnamed(const QString &as_tagname); ///< this element or the first below it
@@ -46,6 +49,7 @@ public:
     nvo_xmlparser *addelement(const QString &as_tagname, const QString &as_text = {});
     void deleteelement(long al_index);
     void deleteelement(const nvo_xmlparser &aux_elementobj);
+    void deleteelement(const QString &as_tagname) { deleteelementnamed(as_tagname); }
     void deleteelementnamed(const QString &as_tagname);
     void deleteallelements() { element.clear(); }
 

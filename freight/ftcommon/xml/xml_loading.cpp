@@ -172,6 +172,7 @@ private:
 
 bool nvo_xmlparser::loadxml(const QString &as_xmldata)
 {
+    errortext.clear();
     loader document(as_xmldata);
     if (!document.is_readable()) return false;
     document.load(*this);
