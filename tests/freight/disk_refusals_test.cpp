@@ -94,6 +94,45 @@ TEST_F(disk_refusals, of_issuing)
     EXPECT_TRUE(issue(next)) << info.toStdString();
 }
 
+/// In the client's and in the disk's words.
+TEST_F(disk_refusals, of_commands_that_no_window_sends)
+{
+    const QDate first(2013, 6, 1), last(2013, 6, 30);
+    QString sums, latest;
+    EXPECT_TRUE(disks.of_skp_querycursum(gs_dkdw_dm, true, sums, false, info));
+    EXPECT_TRUE(disks.of_skp_readinvodetail(true, 0, {}, {}, first_code, "00000003", "00000003", latest, false, info));
+    // clang-format off
+    const struct
+    {
+        const char *call;
+        std::function<bool()> command;
+        QString reply, refusal; ///< of this disk
+    } cases[] = {
+        {"GetExeResult(0)",                  [&] { return disks.of_public_getexeresult(0, true, reply, false, info); },                  "0000", ""},
+        {"QueryAllInvoType()",               [&] { return disks.of_skp_queryallinvotype(true, reply, false, info); },                    "0109010C0209020C", ""},
+        {"QueryLastInvoDetail()",            [&] { return disks.of_skp_querylastinvodetail(true, reply, false, info); },                 latest, ""},
+        {"QueryInvoUsed(20130601,20130630)", [&] { return disks.of_skp_queryinvoused(true, first, last, reply, false, info); },          sums, ""},
+        {"UpdateLoginInfo(0,0,text)",        [&] { return disks.of_public_updatelogininfo(0, true, "text", false, info); },              "", "更新登记信息"},
+        {"ReadSKPDeclareData(which)",        [&] { return disks.of_skp_readskpdeclaredata(true, "which", reply, false, info); },         "", "税控盘读报送数据"},
+        {"ReadSKPDeclareIndex(7)",           [&] { return disks.of_skp_readskpdeclareindex(true, 7, reply, false, info); },              "", "税控盘读报送数据索引"},
+        {"WriteSKPDeclareData(text)",        [&] { return disks.of_skp_writeskpdeclaredata(true, "text", false, info); },                "", "税控盘写报送数据"},
+    };
+    // clang-format on
+    switchboard::record(true);
+    for (const auto &[call, command, given, refusal] : cases) {
+        reply.clear();
+        const qsizetype before = switchboard::calls().size();
+        EXPECT_EQ(command(), refusal.isEmpty()) << call;
+        EXPECT_EQ(switchboard::calls().value(before), call);
+        EXPECT_EQ(reply, given) << call;
+        if (refusal.isEmpty()) continue;
+        EXPECT_TRUE(info.contains(refusal + "时，")) << info.toStdString();
+        switchboard::answer(QString(call).section('(', 0, 0), {0, "another disk's"});
+        EXPECT_TRUE(command()) << call;
+        EXPECT_EQ(reply + info, QString(call).startsWith("Read") ? "another disk's" : "");
+    }
+}
+
 TEST_F(disk_refusals, of_voiding)
 {
     const auto expect_void_refusal = [&](const QString &message, const QString &record) {

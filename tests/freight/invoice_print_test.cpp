@@ -105,6 +105,17 @@ TEST_F(invoice_print, every_value_stands_whole_in_its_box)
     }
 }
 
+TEST_F(invoice_print, what_the_stock_has_already_is_not_printed_on_it)
+{
+    for (const auto &[stock, printed] : {std::pair("d_dzkj_dyyl_fpmx2", "2012 年 07 月 05 日 11 %"),
+                                         {"d_dzkj_dyyl_fpmx3", "2012 [年] 07 [月] 05 [日] 11 [%]"},
+                                         {"d_dzkj_dyyl_fpmx4", "2012 年 07 月 05 日 11 [%]"}}) {
+        print.set_definition(stock);
+        service.of_print_fpmx3(main, fees, second_items, print);
+        EXPECT_EQ(shown({"t_year", "t_12", "t_month", "t_15", "t_day", "t_14", "t_slv", "t_slv0"}), printed) << stock;
+    }
+}
+
 TEST_F(invoice_print, date_amounts_and_sign)
 {
     const struct

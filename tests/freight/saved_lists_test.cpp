@@ -101,6 +101,28 @@ TEST_F(saved_lists, a_use_counts_or_adds_an_entry)
     EXPECT_EQ(stored(), shown());
 }
 
+TEST_F(saved_lists, a_use_is_written_to_its_own_row)
+{
+    str_xmlb used = party("02", "上海'快'运", "3102");
+    used.sycs = 5;
+    EXPECT_TRUE(nvo_datastore::of_fpkj_update_nsrsbh(shr(), used, 2));
+    EXPECT_EQ(shown(), "01:北京货运:1 02:上海'快'运:5 03:100%达:1");
+    EXPECT_EQ(shr().text(2, "nsrsbh"), "3102");
+    EXPECT_EQ(stored(), shown());
+    EXPECT_FALSE(nvo_datastore::of_fpkj_update_nsrsbh(shr(), party("04", "上海'快'运", "3102"), 2)) << "the table has no such row";
+    EXPECT_EQ(stored(), shown());
+
+    rt::store &fees = gstr_datastore.ds_qtxm1;
+    str_xmlb fee {.kpfsbh = "K1", .xmlx = gs_xmlb_qtxm1, .xmmc = "运费", .sycs = 1};
+    EXPECT_TRUE(nvo_datastore::of_fpkj_insert_xmlb(fees, fee));
+    fee.sycs = 2;
+    EXPECT_TRUE(nvo_datastore::of_fpkj_update_xmlb(fees, fee, 1));
+    rt::decimal uses;
+    sqlca.select("SELECT sycs FROM t09qtxmlb WHERE xmmc = '运费'").into(uses);
+    EXPECT_EQ(fees.decimal(1, "sycs"), uses);
+    EXPECT_EQ(uses, 2);
+}
+
 TEST_F(saved_lists, one_name_twice_on_an_invoice_is_one_entry)
 {
     rt::store &tpr = gstr_datastore.ds_tpr;

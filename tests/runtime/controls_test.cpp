@@ -1,6 +1,12 @@
 #include "runtime/controls/controls.h"
 #include "runtime/testing/testing.h"
+#include "runtime/windows/application.h"
 #include "runtime/windows/keys.h"
+
+#include <QHelpEvent>
+#include <QTest>
+#include <QToolButton>
+#include <QToolTip>
 
 #include <gtest/gtest.h>
 
@@ -40,8 +46,8 @@ struct w_controls : rt::window
 
     // clang-format off
     rt::single_line_edit sle    {this, "sle",    {  50,  50,  600,  84}, "", {.tab = 20, .limit = 4}};
-    rt::command_button   cb     {this, "cb",     { 700,  50,  302, 100}, "保存[&S]", {.tab = 10}};
-    rt::command_button   cb_off {this, "cb_off", {1100,  50,  302, 100}, "删除[&D]", {.tab = 15, .enabled = false}};
+    rt::command_button   cb     {this, "cb",     { 700,  50,  302, 100}, "保存[&S]", {.tag = "保存 <b>全部</b>！", .tab = 10}};
+    rt::command_button   cb_off {this, "cb_off", {1100,  50,  302, 100}, "删除[&D]", {.tag = "删除！", .tab = 15, .enabled = false}};
     rt::edit_mask        em     {this, "em",     {  50, 150,  600,  84}, "", {.tab = 40}};
     rt::drop_down_list   ddlb   {this, "ddlb",   {  50, 250,  600, 400}, "", {.tab = 30, .sorted = true, .editable = true}};
     rt::check_box        cbx    {this, "cbx",    { 700, 250,  302,  60}, "打印", {}};
@@ -307,6 +313,58 @@ TEST_F(controls, edit_masks_admit_only_what_fits)
         type(one.typed);
         EXPECT_EQ(window.em.text().toStdString(), one.text) << one.mask << " typed " << one.typed;
     }
+}
+
+TEST_F(controls, arrows_step_what_the_cursor_stands_in)
+{
+    const auto step = [&](const QString &keys, Qt::ArrowType wanted) {
+        click(window.em);
+        queue(keys);
+        settle();
+        for (QToolButton *arrow : window.em.widget()->findChildren<QToolButton *>())
+            if (arrow->arrowType() == wanted) QTest::mouseClick(arrow, Qt::LeftButton);
+        settle();
+        return window.em.text();
+    };
+    // clang-format off
+    const struct
+    {
+        rt::mask_kind kind;
+        const char *mask, *lowest, *highest, *before, *keys, *up, *down;
+    } cases[] = {
+        {rt::mask_kind::digits, "####",       "1",       "12", "11",         "Home",       "12",         "9"},
+        {rt::mask_kind::digits, "####",       "1",       "12", "2",          "Home",       "5",          "2"},
+        {rt::mask_kind::digits, "####",       "1",       "12", "",           "Home",       "3",          "1"},
+        {rt::mask_kind::date,   "yyyy-mm-dd", "",        "",   "2012-02-29", "Home",       "2015-02-28", "2012-02-28"},
+        {rt::mask_kind::date,   "yyyy-mm-dd", "",        "",   "2012-12-31", "End",        "2013-01-03", "2012-12-31"},
+        {rt::mask_kind::date,   "yyyy-mm",    "2010-01", "",   "2010-02",    "End",        "2010-05",    "2010-02"},
+        {rt::mask_kind::date,   "yyyy-mm",    "2010-01", "",   "2009-11",    "End",        "2010-02",    "2010-01"},
+        {rt::mask_kind::time,   "hh:mm:ss",   "",        "",   "23:59:58",   "Home Right", "02:59:58",   "23:59:58"},
+    };
+    // clang-format on
+    for (const auto &one : cases) {
+        window.em.set_mask(one.kind, one.mask);
+        window.em.set_spin(3, one.lowest, one.highest);
+        window.em.set_text(one.before);
+        EXPECT_EQ(step(one.keys, Qt::UpArrow), one.up) << one.before;
+        EXPECT_EQ(step(one.keys, Qt::DownArrow), one.down) << one.before;
+    }
+}
+
+TEST_F(controls, tips_show_as_plain_text_while_they_are_wanted)
+{
+    bool are_wanted = true;
+    rt::show_tips_while([&] { return are_wanted; });
+    const auto tip_after_resting_on = [](const rt::control &what) {
+        QHelpEvent rest(QEvent::ToolTip, {5, 5}, what.widget()->mapToGlobal(QPoint(5, 5)));
+        QCoreApplication::sendEvent(what.widget(), &rest);
+        return QToolTip::text();
+    };
+    EXPECT_EQ(tip_after_resting_on(window.cb_off), "删除！") << "a disabled button's too";
+    EXPECT_TRUE(tip_after_resting_on(window.cb).contains("&lt;b&gt;"));
+    are_wanted = false;
+    EXPECT_NE(tip_after_resting_on(window.cb_off), "删除！");
+    rt::show_tips_while([] { return true; });
 }
 
 TEST_F(controls, a_pasted_number_loses_what_adorns_it)

@@ -8,12 +8,14 @@
 #include <QApplication>
 #include <QContextMenuEvent>
 #include <QDir>
+#include <QHelpEvent>
 #include <QMenu>
 #include <QProcess>
 #include <QRegularExpression>
 #include <QScrollBar>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QToolTip>
 #include <QWheelEvent>
 
 #include <gtest/gtest.h>
@@ -398,16 +400,38 @@ TEST_F(grids, show_the_rows_of_a_new_query_from_the_first)
     EXPECT_EQ(bar->value(), 0);
 }
 
+QWidget *rows_of(const rt::grid &of) { return qobject_cast<QAbstractScrollArea *>(of.widget())->viewport(); }
+
+/// In the pixels of the area that the rows stand in.
+QPoint middle_of(const rt::grid &of, const QString &column)
+{
+    const rt::place cell = of.cell_place(1, column);
+    const QPoint there(rt::units::x_to_pixels(cell.x + cell.width / 2), rt::units::y_to_pixels(cell.y + cell.height / 2));
+    return rows_of(of)->mapFrom(of.host_window().host_widget(), there);
+}
+
+TEST_F(grids, show_the_tag_of_the_column_under_the_pointer)
+{
+    rt::grid &list = window->dw_list;
+    fill_list(3);
+    const auto tip_over = [&](const char *column) {
+        const QPoint at = middle_of(list, column);
+        QHelpEvent rest(QEvent::ToolTip, at, rows_of(list)->mapToGlobal(at));
+        QCoreApplication::sendEvent(rows_of(list), &rest);
+        return QToolTip::text();
+    };
+    EXPECT_EQ(tip_over("jddm"), "") << "it has none";
+    EXPECT_EQ(tip_over("nsrmc"), "收货人的全名");
+}
+
 TEST_F(grids, open_the_menu_of_the_cell_that_is_pressed)
 {
     rt::grid &form = window->dw_main;
     form.insert_row();
     click(form, 1, "nsrmc");
-    auto *rows = qobject_cast<QAbstractScrollArea *>(form.widget())->viewport();
+    auto *rows = rows_of(form);
     for (const char *column : {"bz", "nsrmc"}) { // of several lines and of one
-        const rt::place cell = form.cell_place(1, column);
-        const QPoint there(rt::units::x_to_pixels(cell.x + cell.width / 2), rt::units::y_to_pixels(cell.y + cell.height / 2));
-        const QPoint at = rows->mapFrom(window->host_widget(), there);
+        const QPoint at = middle_of(form, column);
         QContextMenuEvent pressed(QContextMenuEvent::Mouse, at, rows->mapToGlobal(at));
         QCoreApplication::sendEvent(rows, &pressed);
         EXPECT_EQ(form.current_column(), column);

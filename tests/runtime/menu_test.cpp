@@ -29,6 +29,25 @@ struct w_bar : rt::frame_window
 };
 const rt::registered<w_bar> window_registration("w_bar");
 
+struct w_sheet : rt::window
+{
+    explicit w_sheet(const QString &name = "w_sheet", const QString &title = "甲 & 乙")
+        : window(name, title, {1000, 800}, rt::window_kind::sheet)
+    {
+    }
+};
+struct w_other_sheet : w_sheet
+{
+    w_other_sheet() : w_sheet("w_other_sheet", "丙") {}
+};
+struct w_ground : w_sheet
+{
+    w_ground() : w_sheet("w_ground", "背景") {}
+};
+const rt::registered<w_sheet> sheet_registration("w_sheet");
+const rt::registered<w_other_sheet> other_sheet_registration("w_other_sheet");
+const rt::registered<w_ground> ground_registration("w_ground");
+
 class menus : public testing::Test
 {
 protected:
@@ -89,6 +108,20 @@ TEST_F(menus, one_with_a_handler_opens_for_the_next_key_and_stays_closed_when_le
     settle();
     press(rt::key_enter);
     EXPECT_EQ(happened, QStringList({"opens", "chosen", "opens"}));
+}
+
+TEST_F(menus, the_open_sheets_are_listed_and_come_to_the_front)
+{
+    menu.bar().add({.name = "m_sheets", .text = "窗口[&W]", .sheet_list = true, .items = {{.name = "m_bars", .text = "工具条"}}});
+    rt::open_background("w_ground");
+    for (const char *name : {"w_sheet", "w_other_sheet"}) rt::open_sheet(name);
+    settle();
+    for (const char *chosen : {"w_sheet", "w_other_sheet"}) {
+        frame.bring_to_front();   // without a display nothing does that once the list has closed
+        queue("Alt+W Up Return"); // the last entry: the sheet behind, not the background
+        settle();
+        EXPECT_EQ(rt::frame()->sheets().front()->class_name(), chosen);
+    }
 }
 
 TEST_F(menus, a_toolbar_moves_to_each_side_and_floats)
