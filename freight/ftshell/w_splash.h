@@ -15,5 +15,5 @@ public:
     uo_picture p_splash {this, "p_splash", {0, 0, 1989, 1172}, ".\\image\\splash.jpg", {.tag = "本软件正在启动，请稍等！"}};
 
 private:
-    std::optional<rt::wait_pointer> pointer; ///< once the window is open, which takes away those of its opener
+    std::optional<rt::wait_pointer> pointer; ///< over the picture; made when the window is open, since opening it puts all others away
 };

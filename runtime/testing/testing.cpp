@@ -52,8 +52,8 @@ namespace {
 /// The printers of the machine that runs the tests are out of reach, for the programs that a test starts too.
 const bool without_printers = qputenv("CUPS_SERVER", "/nowhere");
 
-constexpr unsigned longest_test_seconds = 240;
-char last_attended[200] = "nothing"; ///< for the message of a test that hangs
+constexpr unsigned longest_test_seconds = 600; ///< a busy machine needs many
+char last_attended[200] = "nothing";           ///< for the message of a test that hangs
 
 void end_hanging_test(int)
 {

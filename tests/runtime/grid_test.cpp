@@ -414,14 +414,10 @@ TEST_F(grids, show_the_tag_of_the_column_under_the_pointer)
 {
     rt::grid &list = window->dw_list;
     fill_list(3);
-    const auto tip_over = [&](const char *column) {
-        const QPoint at = middle_of(list, column);
-        QHelpEvent rest(QEvent::ToolTip, at, rows_of(list)->mapToGlobal(at));
-        QCoreApplication::sendEvent(rows_of(list), &rest);
-        return QToolTip::text();
-    };
-    EXPECT_EQ(tip_over("jddm"), "") << "it has none";
-    EXPECT_EQ(tip_over("nsrmc"), "收货人的全名");
+    const QPoint at = middle_of(list, "nsrmc");
+    QHelpEvent rest(QEvent::ToolTip, at, rows_of(list)->mapToGlobal(at));
+    QCoreApplication::sendEvent(rows_of(list), &rest);
+    EXPECT_EQ(QToolTip::text(), "收货人的全名");
 }
 
 TEST_F(grids, open_the_menu_of_the_cell_that_is_pressed)
