@@ -123,7 +123,7 @@ TEST_F(online_exchange, a_report_that_is_killed_is_made_again)
         go_to(month, 20);
         issue();
         go_to(month + 1, 3);
-        constexpr int stride = 5;
+        constexpr int stride = 8; // a report takes some thirty writes
         is_killed(stride * (month - 5) + first_of_every(stride), report);
 
         confirm(window.cb_bssj, "网上抄报数据成功！");
