@@ -31,7 +31,7 @@ protected:
     {
         const QByteArray file = file_of(records);
         rt::store list("d_plkj_plkj");
-        const double seconds = best_seconds_of([&] {
+        const double seconds = median_seconds_of([&] {
             EXPECT_TRUE(read_batch_file(file, batch));
             batch.list_in(list);
         });

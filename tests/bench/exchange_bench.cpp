@@ -1,5 +1,6 @@
 #include "ftexchange/w_xxjh_hzbg.h"
 #include "ftexchange/w_xxjh_sbsj_zx.h"
+#include "ftexchange/w_xxjh_skpjc.h"
 #include "outside/device/disk_file.h"
 #include "tests/bench/measure.h"
 #include "tests/freight/reporting_client.h"
@@ -25,22 +26,22 @@ protected:
 
     struct timing
     {
-        double waited = 1e9, computed = 1e9; ///< the second, of client and server together, is what other programs don't disturb
+        double waited, computed; ///< the second, of client and server together, is what other programs don't disturb
     };
 
-    /// The best of three.
-    template <class Window>
-    static timing time_of(const QString &class_name, const QString &button, const QString &success)
+    /// `work` uses a new window of that class each time.
+    template <class Window, class Work>
+    static timing time_of(const QString &class_name, Work work)
     {
-        timing best;
+        std::vector<double> waited, computed;
         for (int round = 0; round < 3; ++round) {
             Window &window = open<Window>(class_name);
             const std::clock_t start = std::clock();
-            best.waited = std::min(best.waited, seconds_of([&] { confirm(rt::testing::find(button), success); }));
-            best.computed = std::min(best.computed, double(std::clock() - start) / CLOCKS_PER_SEC);
+            waited.push_back(seconds_of([&] { work(window); }));
+            computed.push_back(double(std::clock() - start) / CLOCKS_PER_SEC);
             window.close_window();
         }
-        return best;
+        return {median(waited), median(computed)};
     }
 
     running_server server;
@@ -55,11 +56,19 @@ TEST_F(exchange_speed, grows_with_the_invoices)
     std::vector<timing> offline, online;
     for (const int count : {10'000, 30'000}) {
         fill_may(count);
-        offline.push_back(time_of<w_xxjh_hzbg>("w_xxjh_hzbg", "cb_bssj", "数据报送成功！"));
-        online.push_back(time_of<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx", "cb_upload", "上传发票明细数据成功！"));
+        offline.push_back(time_of<w_xxjh_hzbg>("w_xxjh_hzbg", [](auto &window) { confirm(window.cb_bssj, "数据报送成功！"); }));
+        online.push_back(
+            time_of<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx", [](auto &window) { confirm(window.cb_upload, "上传发票明细数据成功！"); }));
     }
+    const timing looking = time_of<w_xxjh_skpjc>("w_xxjh_skpjc", [](auto &window) {
+        rt::testing::click(window.rb_fprq);
+        window.em_2.set_text("2013-05-01");
+        rt::testing::click(window.cb_query);
+        EXPECT_GT(window.mle_result.text().size(), 20'000'000);
+    });
     report_time("report 10,000 invoices to the transfer disk", offline[0].waited, 3);
     report_time("report 10,000 invoices online", online[0].waited, 3);
+    report_time("look at 30,000 invoices of the disk by their days", looking.waited, 2);
     report_ratio("report to the transfer disk, 30,000 / 10,000, CPU", offline[1].computed, offline[0].computed, 3.6);
     report_ratio("report online, 30,000 / 10,000, CPU", online[1].computed, online[0].computed, 3.6);
 }

@@ -3,7 +3,9 @@
 #include <QElapsedTimer>
 #include <QString>
 
+#include <algorithm>
 #include <cstdio>
+#include <vector>
 
 /// Each bench adds rows to one table: what was timed, how long it took, and what is allowed.
 
@@ -16,11 +18,18 @@ double seconds_of(Work work)
     return double(timer.nsecsElapsed()) / 1e9;
 }
 
-/// The best of three, for work that can be repeated.
-template <class Work>
-double best_seconds_of(Work work)
+/// The middle one of three or more runs: neither luck nor a single disturbance decides.
+inline double median(std::vector<double> runs)
 {
-    return std::min({seconds_of(work), seconds_of(work), seconds_of(work)});
+    std::ranges::sort(runs);
+    return runs[runs.size() / 2];
+}
+
+/// For work that can be repeated.
+template <class Work>
+double median_seconds_of(Work work)
+{
+    return median({seconds_of(work), seconds_of(work), seconds_of(work)});
 }
 
 inline void report_row(const QString &what, const QString &measured, const QString &allowed, bool holds)

@@ -14,7 +14,7 @@ inline double seconds_of_plain_reading(const QString &statement)
     sqlite3_prepare_v2(database, statement.toUtf8().constData(), -1, &rows, nullptr);
     const int columns = sqlite3_column_count(rows);
     qint64 sum = 0;
-    const double seconds = best_seconds_of([&] {
+    const double seconds = median_seconds_of([&] {
         while (sqlite3_step(rows) == SQLITE_ROW) {
             for (int i = 0; i < columns; ++i) {
                 const int type = sqlite3_column_type(rows, i);

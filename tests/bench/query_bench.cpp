@@ -49,7 +49,7 @@ double seconds_of_plain_query(const rt::store &list, const std::vector<rt::value
         const QString text = moment ? moment->toString("yyyy-MM-dd HH:mm:ss.zzz000") : QString(one.text());
         sqlite3_bind_text(rows, ++i, text.toUtf8(), -1, SQLITE_TRANSIENT);
     }
-    const double seconds = best_seconds_of([&] {
+    const double seconds = median_seconds_of([&] {
         while (sqlite3_step(rows) == SQLITE_ROW)
             for (int i = 0; i < sqlite3_column_count(rows); ++i) sqlite3_column_text(rows, i);
         sqlite3_reset(rows);
@@ -66,11 +66,11 @@ TEST_F(query_speed, of_a_month_and_of_a_restore)
     for (const QString window : {"w_fpcx_kprq", "w_fpcx_zfrq", "w_fpcx_nsrsbh", "w_fpcx_fhxx"}) {
         rt::open_window(window);
         settle();
-        report_time("a month of 500,000 invoices on the screen, " + window, best_seconds_of([] { click(find("cb_query")); }), 0.1);
+        report_time("a month of 500,000 invoices on the screen, " + window, median_seconds_of([] { click(find("cb_query")); }), 0.1);
     }
     rt::grid &list = find<rt::grid>("dw_show");
     const query_conditions month = *condition_form::composite().read(find<rt::grid>("dw_query"));
-    const double seconds = best_seconds_of([&] { EXPECT_GT(list.retrieve_with(month.values()), 4000); });
+    const double seconds = median_seconds_of([&] { EXPECT_GT(list.retrieve_with(month.values()), 4000); });
     report_ratio("a month's composite query / SQLite's C interface", seconds, seconds_of_plain_query(list, month.values()), 1.5);
 
     fill_disk(10'000);

@@ -27,7 +27,7 @@ TEST_F(report_speed, a_month_from_the_disk)
 
     auto &list = dynamic_cast<w_qdgl_fpqd &>(*rt::open_window("w_qdgl_fpqd"));
     settle();
-    report_time("monthly list of 10,000 invoices", best_seconds_of([&] { click(list.cb_query); }), 1);
+    report_time("monthly list of 10,000 invoices", median_seconds_of([&] { click(list.cb_query); }), 1);
     EXPECT_EQ(list.dw_show.row_count(), invoices);
 }
 

@@ -18,7 +18,7 @@ TEST_F(statistics_speed, over_a_year)
     const QString of_year = " FROM t09fpmx WHERE kprq BETWEEN '2013-01-01' AND '2014-01-01'",
                   sums = ", count(jshj), sum(hjje), sum(se), sum(jshj)";
     const auto report = [](const QString &what, const QString &bare_statement, auto work) {
-        const double seconds = best_seconds_of(work);
+        const double seconds = median_seconds_of(work);
         report_time("statistic of 100,000 invoices " + what, seconds, 0.5);
         report_ratio("  / its bare statement", seconds, seconds_of_plain_reading(bare_statement), 2);
     };

@@ -58,10 +58,10 @@ TEST_F(store_speed, rows)
         rows.filter([](const rt::row &one) { return QString(one.text("shrmc")).contains("公司12"); });
         rows.filter({});
     };
-    report_ratio("100,000 invoices into a store / plain reading", best_seconds_of(retrieve),
+    report_ratio("100,000 invoices into a store / plain reading", median_seconds_of(retrieve),
                  seconds_of_plain_reading("SELECT * FROM t09fpmx"), 1.1);
-    report_time("sorting them by two columns", best_seconds_of(sort), 0.5);
-    report_time("filtering them by a text", best_seconds_of(filter), 0.5);
+    report_time("sorting them by two columns", median_seconds_of(sort), 0.5);
+    report_time("filtering them by a text", median_seconds_of(filter), 0.5);
 }
 
 TEST_F(store_speed, windows)
@@ -85,6 +85,6 @@ TEST_F(store_speed, windows)
         rt::testing::settle();
         forty->close_window();
     };
-    report_time("scrolling to any of them", best_seconds_of(scroll), 0.5);
-    report_time("opening a window with forty controls", best_seconds_of(open), 0.05);
+    report_time("scrolling to any of them", median_seconds_of(scroll), 0.5);
+    report_time("opening a window with forty controls", median_seconds_of(open), 0.05);
 }
