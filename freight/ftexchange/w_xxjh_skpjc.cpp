@@ -1,16 +1,16 @@
 #include "ftexchange/w_xxjh_skpjc.h"
 
+#include "ftcommon/helpers/please_wait.h"
 #include "globals.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 
 static const rt::registered<w_xxjh_skpjc> registration("w_xxjh_skpjc");
 
-static QString refuse(const QString &reason, rt::control &field)
+static void refuse(const QString &reason, rt::control &field)
 {
     rt::message_box("错误信息", reason);
     field.set_focus();
-    return {};
 }
 
 w_xxjh_skpjc::w_xxjh_skpjc() : w_exchange_sheet("w_xxjh_skpjc", "查询税控盘信息", {2647, 1590}, {.tag = "退出查询税控盘信息！", .tab = 90})
@@ -62,10 +62,15 @@ void w_xxjh_skpjc::wf_set_mask(bool ab_state)
 void w_xxjh_skpjc::query()
 {
     mle_result.set_text("");
-    mle_result.set_text(rb_qtxx.checked() ? other_information() : rb_fphm.checked() ? invoices_by_number() : invoices_by_day());
+    if (rb_qtxx.checked())
+        show_other_information();
+    else if (rb_fphm.checked())
+        show_invoices_by_number();
+    else
+        show_invoices_by_day();
 }
 
-QString w_xxjh_skpjc::invoices_by_number()
+void w_xxjh_skpjc::show_invoices_by_number()
 {
     constexpr qint64 most_numbers = 65534;
     const QString code = rt::trim(em_1.text()), first = rt::trim(em_2.text()), last = rt::trim(em_3.text());
@@ -75,27 +80,28 @@ QString w_xxjh_skpjc::invoices_by_number()
     if (first > last) return refuse("发票起始号码不能大于发票终止号码！", em_2);
     if (rt::to_integer(last) - rt::to_integer(first) >= most_numbers) return refuse("发票起止号码错误！", em_2);
 
-    const rt::wait_pointer waiting;
+    const please_wait waiting;
     QString reply, told;
-    if (!iuo_cmd.of_skp_readinvodetail(true, 0, {}, {}, code, first, last, reply, true, told)) return {};
-    return "发票起始号码为：" + first + " 终止号码为：" + last + " 的数据信息\r\n" + reply;
+    if (iuo_cmd.of_skp_readinvodetail(true, 0, {}, {}, code, first, last, reply, true, told))
+        mle_result.set_text("发票起始号码为：" + first + " 终止号码为：" + last + " 的数据信息\r\n" + reply);
 }
 
-QString w_xxjh_skpjc::invoices_by_day()
+void w_xxjh_skpjc::show_invoices_by_day()
 {
     const QDate first = rt::to_date(em_2.text()).value_or({}), last = rt::to_date(em_3.text()).value_or({});
     if (!first.isValid()) return refuse("日期错误！", em_2);
     if (!last.isValid()) return refuse("日期错误！", em_3);
     if (first > last) return refuse("起始日期不能晚于终止日期！", em_2);
 
-    const rt::wait_pointer waiting;
+    const please_wait waiting;
     QString reply, told;
-    if (!iuo_cmd.of_skp_readinvodetail(true, 1, first, last, "", "", "", reply, true, told)) return {};
-    return "发票开具起始日期为：" + first.toString(Qt::ISODate) + " 终止日期为：" + last.toString(Qt::ISODate) + " 的数据信息\r\n" + reply;
+    if (!iuo_cmd.of_skp_readinvodetail(true, 1, first, last, "", "", "", reply, true, told)) return;
+    const QString days = "发票开具起始日期为：" + first.toString(Qt::ISODate) + " 终止日期为：" + last.toString(Qt::ISODate);
+    mle_result.set_text(days + " 的数据信息\r\n" + reply);
 }
 
 /// A disk may lack tax rates and sections; that is no failure to tell of.
-QString w_xxjh_skpjc::other_information()
+void w_xxjh_skpjc::show_other_information()
 {
     QString result, reply, told;
     const auto add_block = [&](const QString &number, const QString &heading, bool ab_tip) {
@@ -107,5 +113,5 @@ QString w_xxjh_skpjc::other_information()
     add_block("03", "\r\n用户一般登记信息", true);
     add_block("04", "\r\n税种税目数据", false);
     if (iuo_cmd.of_skp_queryinvosection(true, reply, false, false, told)) result += "\r\n发票段信息\r\n" + reply + "\r\n";
-    return result;
+    mle_result.set_text(result);
 }

@@ -35,10 +35,9 @@ private:
     void wf_set_mask(bool ab_state);  ///< by numbers, or by days
 
     void query();
-    // The result's text; empty when there is none, of which the operator has been told.
-    QString invoices_by_number();
-    QString invoices_by_day();
-    QString other_information();
+    void show_invoices_by_number();
+    void show_invoices_by_day();
+    void show_other_information();
 
     QDate idt_skpdate; ///< when the window opened
     nvo_skpcmd iuo_cmd;

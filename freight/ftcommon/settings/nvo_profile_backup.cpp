@@ -1,5 +1,6 @@
 #include "ftcommon/settings/nvo_profile.h"
 
+#include "ftcommon/helpers/please_wait.h"
 #include "runtime/core/clock.h"
 #include "runtime/core/files.h"
 #include "runtime/database/transaction.h"
@@ -73,7 +74,8 @@ bool set_other_aside(const QString &backup, const QString &copy)
 bool nvo_profile::of_backup_database() const
 {
     const QString folder = of_vorn_read_backuppath();
-    if (!folder.isEmpty() && of_compactandrepairaccessdb(".\\database\\vorn.db", folder, backup_name, false, false)) return true;
+    const auto back_up = [&] { return of_compactandrepairaccessdb(".\\database\\vorn.db", folder, backup_name, false, false); };
+    if (!folder.isEmpty() && while_waiting(back_up)) return true;
     rt::message_box("出错信息", "数据库备份失败！");
     return false;
 }

@@ -1,5 +1,6 @@
 #include "ftcommon/helpers/file_to_write.h"
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/helpers/work_folder.h"
 #include "ftcommon/spreadsheet/sheet_layout.h"
 #include "globals.h"
@@ -19,7 +20,7 @@ QString chosen_file() { return file_to_write("xlsx", "Excel文件(*.xlsx)"); }
 
 bool write_workbook(const QString &file, const filling &fill)
 {
-    const rt::wait_pointer wait;
+    const please_wait waiting;
     workbook book;
     return fill(book) && book.saveas(file);
 }
