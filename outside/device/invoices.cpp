@@ -3,6 +3,7 @@
 #include "outside/device/disk_replies.h"
 #include "outside/device/hex.h"
 #include "outside/device/refusals.h"
+#include "runtime/core/large_blocks.h"
 
 #include <QMessageAuthenticationCode>
 
@@ -240,7 +241,7 @@ outcome read_invoices(disk_file &disk, const read_condition &which)
     const QByteArray kind = kind_digits(disk);
     ledger::rows rows = select_invoices(disk, record_columns, which);
     QByteArray reply;
-    for (QByteArray record = next_record(rows, kind); !record.isEmpty(); record = next_record(rows, kind)) reply += record;
+    for (QByteArray record = next_record(rows, kind); !record.isEmpty(); record = next_record(rows, kind)) rt::append_long(reply, record);
     return reply.isEmpty() && which.mode == 0 ? refused(refusal::no_such_invoice) : done(reply);
 }
 

@@ -37,7 +37,7 @@ answer receive_report(tax_office &office, const business_request &asked)
 {
     office.receive({.disk = asked.disk,
                     .signature = rt::to_gbk(asked.items["fphz"] + asked.items["szfphz"]),
-                    .details = rt::to_gbk(asked.items["fpmx"]),
+                    .details = asked.invoices,
                     .sections = rt::to_gbk(asked.items["fpdxx"])});
     return {};
 }
@@ -193,11 +193,25 @@ QByteArray business_reply(const business &kind, const business_request &asked, c
     return document(kind.id, content + element("result", result_of(given)));
 }
 
+/// The invoices are nearly all of a report, and read as XML they would be copied five times. Ones that XML writes in its own way
+/// stay in the document.
+QByteArray take_invoices(QByteArray &document)
+{
+    const QByteArray before = "<data name=\"fpmx\" value=\"";
+    const qsizetype found = document.indexOf(before), from = found + before.size(), to = document.indexOf('"', from);
+    if (found < 0 || to < 0 || QByteArrayView(document).sliced(from, to - from).contains('&')) return {};
+    const QByteArray rest = document.first(from) + document.sliced(to);
+    QByteArray invoices = std::exchange(document, rest);
+    invoices.truncate(to);
+    invoices.remove(0, from);
+    return invoices;
+}
+
 } // namespace
 
-business_request business_request::read(const QByteArray &gbk)
+business_request business_request::read(QByteArray gbk)
 {
-    business_request asked;
+    business_request asked {.invoices = take_invoices(gbk)};
     QXmlStreamReader reader(rt::from_gbk(gbk));
     const auto value_of = [&](const char *name) { return reader.attributes().value(name).toString(); };
     while (!reader.atEnd()) {
@@ -206,6 +220,7 @@ business_request business_request::read(const QByteArray &gbk)
         if (reader.name() == u"body") std::tie(asked.disk, asked.taxpayer) = std::pair(value_of("skph"), value_of("nsrsbh"));
         if (reader.name() == u"data") asked.items[value_of("name")] = value_of("value");
     }
+    if (asked.invoices.isEmpty()) asked.invoices = rt::to_gbk(asked.items["fpmx"]);
     return reader.hasError() ? business_request() : asked;
 }
 

@@ -10,8 +10,9 @@ struct business_request
     QString id {};
     QString disk {}, taxpayer {};
     QMap<QString, QString> items {};
+    QByteArray invoices {}; ///< of a report
 
-    static business_request read(const QByteArray &gbk);
+    static business_request read(QByteArray gbk);
 };
 
 /// Has the tax office do what is asked, and words its reply in GBK; with the name of a fault it words it wrongly.

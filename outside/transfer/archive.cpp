@@ -1,6 +1,7 @@
 #include "outside/transfer/archive.h"
 
 #include "runtime/core/files.h"
+#include "runtime/core/large_blocks.h"
 #include "runtime/core/text.h"
 
 #include <QBuffer>
@@ -304,16 +305,17 @@ QByteArray packed(const std::vector<entry> &entries)
 
 std::optional<QByteArray> file_in(const QByteArray &zip, const QString &name, qint64 most_bytes)
 {
-    QBuffer bytes, content;
+    QByteArray file;
+    QBuffer bytes, content(&file);
     bytes.setData(zip);
     reader opened(bytes);
     const auto headers = opened.headers().value_or(std::vector<reader::header>());
     const auto found = std::ranges::find_if(
         headers, [&](const reader::header &one) { return name.isEmpty() || one.name.compare(name, Qt::CaseInsensitive) == 0; });
-    if (found == headers.end() || !content.open(QIODevice::WriteOnly)
-        || !opened.copy(std::size_t(found - headers.begin()), {}, content, most_bytes))
-        return {};
-    return content.data();
+    if (found == headers.end()) return {};
+    rt::make_room(file, std::min(qint64(found->size), most_bytes));
+    if (!content.open(QIODevice::WriteOnly) || !opened.copy(std::size_t(found - headers.begin()), {}, content, most_bytes)) return {};
+    return file;
 }
 
 std::optional<QStringList> names_in(const QString &zip_file)

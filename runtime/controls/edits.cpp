@@ -2,6 +2,7 @@
 
 #include "runtime/controls/mask_p.h"
 #include "runtime/controls/widgets_p.h"
+#include "runtime/core/large_blocks.h"
 #include "runtime/windows/toolkit_p.h"
 
 #include <QInputMethodEvent>
@@ -80,7 +81,7 @@ public:
     void set_text(const QString &text)
     {
         QString pieces;
-        pieces.reserve(text.size() + text.size() / piece_length);
+        make_room(pieces, text.size() + text.size() / piece_length + 1);
         std::vector<int> marked;
         int block = 0;
         qsizetype end = -1; // of the line that holds `start`

@@ -1,5 +1,6 @@
 #include "runtime/core/files.h"
 
+#include "runtime/core/large_blocks.h"
 #include "runtime/core/text.h"
 
 #include <QDir>
@@ -67,7 +68,11 @@ std::optional<QByteArray> read_file(const QString &name)
 {
     QFile file(path(name));
     if (!file.open(QIODevice::ReadOnly)) return {};
-    QByteArray content = file.readAll();
+    QByteArray content;
+    make_room(content, file.size());
+    content.resize(file.size());
+    content.truncate(std::max<qint64>(0, file.read(content.data(), content.size())));
+    content += file.readAll(); // some files have no size before they are read
     if (file.error() != QFileDevice::NoError) return {};
     return content;
 }

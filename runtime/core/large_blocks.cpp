@@ -1,15 +1,16 @@
 #include "runtime/core/large_blocks.h"
 
+#include <cstdint>
 #include <sys/mman.h>
 
 namespace rt {
 
 namespace {
 
+constexpr std::size_t huge_page = 2 << 20;
+
 class block_source : public std::pmr::memory_resource
 {
-    static constexpr std::size_t huge_page = 2 << 20;
-
     static std::align_val_t aligned(std::size_t bytes, std::size_t least)
     {
         return std::align_val_t(bytes < huge_page ? least : huge_page);
@@ -34,6 +35,13 @@ std::pmr::memory_resource *large_blocks()
 {
     static auto *const only = new block_source; // global stores use it to the very end
     return only;
+}
+
+void ask_for_huge_pages(const void *block, std::size_t bytes)
+{
+    const auto start = (std::uintptr_t(block) + huge_page - 1) / huge_page * huge_page;
+    const auto end = (std::uintptr_t(block) + bytes) / huge_page * huge_page;
+    if (start < end) ::madvise(reinterpret_cast<void *>(start), end - start, MADV_HUGEPAGE);
 }
 
 } // namespace rt

@@ -1,6 +1,7 @@
 #include "runtime/core/text.h"
 
 #include "runtime/core/gbk_table_p.h"
+#include "runtime/core/large_blocks.h"
 
 #include <algorithm>
 #include <array>
@@ -62,41 +63,53 @@ QString gbk_cut(const QString &text, qint64 from, qint64 to)
 
 QByteArray to_gbk(const QString &text)
 {
-    const code_table &codes = gbk_codes();
     QByteArray bytes;
-    bytes.reserve(text.size() * 2);
+    append_gbk(bytes, text);
+    return bytes;
+}
+
+void append_gbk(QByteArray &bytes, QStringView text)
+{
+    const code_table &codes = gbk_codes();
+    const qsizetype start = bytes.size(), most = start + 2 * text.size();
+    make_room(bytes, most);
+    bytes.resize(most);
+    char *end = bytes.data() + start;
     for (qsizetype at = 0; at < text.size(); at += units_at(text, at)) {
         const char16_t character = text[at].unicode();
         if (character < 0x80) {
-            bytes += char(character);
+            *end++ = char(character);
         } else if (const quint16 code = codes[character]) {
-            bytes += char(code >> 8);
-            bytes += char(code & 0xFF);
+            *end++ = char(code >> 8);
+            *end++ = char(code & 0xFF);
         } else {
-            bytes += character == euro ? char(euro_byte) : '?';
+            *end++ = character == euro ? char(euro_byte) : '?';
         }
     }
-    return bytes;
+    bytes.truncate(end - bytes.constData());
 }
 
 QString from_gbk(const QByteArray &bytes)
 {
     QString text;
-    text.reserve(bytes.size());
+    make_room(text, bytes.size());
+    text.resize(bytes.size());
+    QChar *end = text.data();
     for (qsizetype at = 0; at < bytes.size(); ++at) {
         const uchar lead = uchar(bytes[at]);
         if (lead < 0x80) {
-            text += QChar(lead);
+            *end++ = QChar(lead);
             continue;
         }
         const uchar trail = at + 1 < bytes.size() ? uchar(bytes[at + 1]) : 0;
         if (lead < first_lead || lead > last_lead || trail < first_trail || trail == gap_trail || trail > last_trail) {
-            text += lead == euro_byte ? QChar(euro) : QChar(QChar::ReplacementCharacter);
+            *end++ = lead == euro_byte ? QChar(euro) : QChar(QChar::ReplacementCharacter);
             continue;
         }
-        text += QChar(gbk_table[(lead - first_lead) * trails + trail - first_trail - (trail > gap_trail)]);
+        *end++ = QChar(gbk_table[(lead - first_lead) * trails + trail - first_trail - (trail > gap_trail)]);
         ++at;
     }
+    text.truncate(end - text.constData());
     return text;
 }
 

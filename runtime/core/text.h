@@ -14,6 +14,7 @@ namespace rt {
 
 // --- GBK: lengths and positions count bytes, a Chinese character is two; no cut goes through a character.
 QByteArray to_gbk(const QString &text);
+void append_gbk(QByteArray &bytes, QStringView text);
 QString from_gbk(const QByteArray &bytes);
 int gbk_length(const QString &text);
 QString gbk_left(const QString &text, int bytes);

@@ -4,6 +4,7 @@
 #include "ftcommon/disk/disk_blocks.h"
 #include "globals.h"
 #include "outside/device/tax_control.h"
+#include "runtime/core/large_blocks.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 
@@ -56,8 +57,9 @@ bool refused_with(const answer &got, std::initializer_list<const char *> codes)
 answer send_once(const device_call &call)
 {
     QByteArray reply;
-    const qint16 state = call(reply);
-    return {state, state == done ? QString::fromLatin1(reply) : QString()};
+    answer got {.state = call(reply)};
+    if (got.state == done) rt::append_long(got.reply, QLatin1String(reply));
+    return got;
 }
 
 /// Sends the command again after a lost connection, as long as the disk can be reached.

@@ -40,7 +40,9 @@ request_message with_section(request_message request, const ordered_section &sec
 bool of_write_xml_uploadfpmx(const QString &as_filename, const message_sender &from, int ai_fplx_dm, const upload_pieces &pieces,
                              bool ab_tip)
 {
-    return nvo_common::of_writetxtfile(as_filename, report(from, ai_fplx_dm, pieces).text().remove('\n') + '\r', ab_tip);
+    QByteArray text = report(from, ai_fplx_dm, pieces).text();
+    text.removeIf([](char one) { return one == '\n'; });
+    return nvo_common::of_writeblobfile(as_filename, text.append('\r'), ab_tip);
 }
 
 bool of_write_xml_uploadfpmx1(const QString &as_filename, const message_sender &from, int ai_fplx_dm, const upload_pieces &pieces,

@@ -5,6 +5,7 @@
 #include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "globals.h"
+#include "runtime/core/large_blocks.h"
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/window.h"
 
@@ -40,7 +41,9 @@ bool of_read_uploadfpmx_fpmx(QString &as_fpmx, bool ab_tip)
     QString unread;
     const bool is_read = read_piece(as_fpmx, [&](QString &days, QString &) {
         const please_wait waiting;
+        const qint64 count = period.first.daysTo(period.cut_off()) + 1;
         const auto append = [&](const QString &reply) {
+            if (days.isEmpty()) rt::make_room(days, reply.size() * count); // else it would be copied again and again
             days += reply;
             return true;
         };

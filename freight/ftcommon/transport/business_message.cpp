@@ -53,24 +53,24 @@ bool read_reply(const QString &file, const QString &id, reply_message &reply, bo
 
 } // namespace
 
-QString request_message::text() const
+QByteArray request_message::text() const
 {
     nvo_xmlparser root;
     root.tag = "business";
     root.xmlencoding = encoding;
     add_attributes(root, {{"id", id}, {"comment", comment}});
-    if (items.empty()) return root.generatexml(true);
+    if (items.empty()) return root.generategbk(true);
 
     nvo_xmlparser &group =
         body ? add_child(add_child(root, "body", {{"count", "1"}, {"skph", body->skph}, {"nsrsbh", body->nsrsbh}}), "group", {{"xh", "1"}})
              : add_child(root, "group");
     for (const auto &[name, value] : items) add_child(group, "data", {{"name", name}, {"value", value}});
-    return root.generatexml(true);
+    return root.generategbk(true);
 }
 
 bool request_message::write(const QString &as_filename, bool ab_tip) const
 {
-    return nvo_common::of_writetxtfile(as_filename, text(), ab_tip);
+    return nvo_common::of_writeblobfile(as_filename, text(), ab_tip);
 }
 
 bool reply_message::read_bodies(const QString &as_filename, const QString &id, const std::optional<message_sender> &sender, bool ab_tip)

@@ -22,7 +22,7 @@ struct request_message
     std::vector<std::pair<QString, QString>> items {};
     QString encoding = "GBK";
 
-    QString text() const;
+    QByteArray text() const; ///< in GBK
     bool write(const QString &as_filename, bool ab_tip) const;
 };
 

@@ -11,21 +11,23 @@ bool same_name(const QString &a, const QString &b) { return a.compare(b, Qt::Cas
 
 bool is_whitespace(QChar character) { return character.unicode() <= 32; }
 
-/// Without a copy between: some texts are nearly as long as their document.
-void append_escaped(QString &out, QStringView text, const QString &line_end)
+/// Hands the text over in pieces: some are nearly as long as their document.
+template <class Writer>
+void write_escaped(const Writer &put, QStringView text, const QString &line_end)
 {
     qsizetype from = 0;
     const auto replace = [&](qsizetype at, qsizetype length, QStringView with) {
-        out += text.sliced(from, at - from);
-        out += with;
+        put(text.sliced(from, at - from));
+        put(with);
         from = at + length;
     };
     for (qsizetype i = 0; i < text.size(); ++i) {
+        if ((text[i] >= u'0' && text[i] <= u'9') || text[i] > u'>') continue; // most of any text
         if (text.sliced(i).startsWith(u"\r\n")) replace(i, 2, line_end);
         for (const auto &[character, written] : xml_entities)
             if (text[i] == character) replace(i, 1, written);
     }
-    replace(text.size(), 0, {});
+    put(text.sliced(from));
 }
 
 } // namespace
@@ -144,49 +146,59 @@ void nvo_xmlparser::reset()
 
 QString nvo_xmlparser::generatexml(bool ab_header) const
 {
+    QString document;
+    write_document([&](QStringView part) { document += part; }, ab_header);
+    return document;
+}
+
+QByteArray nvo_xmlparser::generategbk(bool ab_header) const
+{
+    QByteArray document;
+    write_document([&](QStringView part) { rt::append_gbk(document, part); }, ab_header);
+    return document;
+}
+
+void nvo_xmlparser::write_document(const writer &put, bool ab_header) const
+{
     const QString line_end = "\r\n";
-    QString out;
     if (ab_header) {
-        out += "<?xml";
-        if (!xmlversion.isEmpty()) out += " version=\"" + xmlversion + "\"";
-        if (!xmlencoding.isEmpty()) out += " encoding=\"" + xmlencoding + "\"";
-        if (!xmlstandalone.isEmpty()) out += " standalone=\"" + xmlstandalone + "\"";
-        out += "?>" + line_end;
+        put(u"<?xml");
+        if (!xmlversion.isEmpty()) put(" version=\"" + xmlversion + "\"");
+        if (!xmlencoding.isEmpty()) put(" encoding=\"" + xmlencoding + "\"");
+        if (!xmlstandalone.isEmpty()) put(" standalone=\"" + xmlstandalone + "\"");
+        put("?>" + line_end);
     }
-    write(out, line_end);
-    return out;
+    write(put, line_end);
 }
 
 /// `line_end` brings the element's indentation with it, also within its texts.
-void nvo_xmlparser::write(QString &out, const QString &line_end) const
+void nvo_xmlparser::write(const writer &put, const QString &line_end) const
 {
-    write_prolog(out, line_end);
+    write_prolog(put, line_end);
     if (tag.isEmpty()) return;
 
-    out += "<" + tag;
+    put("<" + tag);
     for (qsizetype i = 0; i < attributename.size(); ++i) {
-        out += " " + attributename[i] + "=\"";
-        append_escaped(out, attributevalue[i], line_end);
-        out += "\"";
+        put(" " + attributename[i] + "=\"");
+        write_escaped(put, attributevalue[i], line_end);
+        put(u"\"");
     }
-    if (text.isEmpty() && element.empty()) {
-        out += "/>";
-        return;
-    }
-    out += ">";
-    append_escaped(out, text, line_end);
+    if (text.isEmpty() && element.empty()) return put(u"/>");
+
+    put(u">");
+    write_escaped(put, text, line_end);
     const QString child_line_end = line_end + "\t";
     for (const auto &child : element) {
-        out += child_line_end;
-        child->write(out, child_line_end);
+        put(child_line_end);
+        child->write(put, child_line_end);
     }
-    if (xmltype == type::node) out += line_end;
-    out += "</" + tag + ">";
+    if (xmltype == type::node) put(line_end);
+    put("</" + tag + ">");
 }
 
-void nvo_xmlparser::write_prolog(QString &out, const QString &line_end) const
+void nvo_xmlparser::write_prolog(const writer &put, const QString &line_end) const
 {
-    const auto line = [&](QString content) { out += content.replace("\r\n", line_end) + line_end; };
+    const auto line = [&](QString content) { put(content.replace("\r\n", line_end) + line_end); };
 
     for (const QString &one : specification) line("<?" + one + "?>");
     for (const QString &one : comment) line("<!-- " + rt::trim(one) + " -->");
@@ -196,7 +208,7 @@ void nvo_xmlparser::write_prolog(QString &out, const QString &line_end) const
 QString nvo_xmlparser::uf_xmlentities(const QString &as_data)
 {
     QString escaped;
-    append_escaped(escaped, as_data, "\r\n");
+    write_escaped([&](QStringView part) { escaped += part; }, as_data, "\r\n");
     return escaped;
 }
 

@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -67,6 +68,7 @@ public:
     /// Reads what it can of the text into this element; false when there is nothing to read or far too much.
     bool loadxml(const QString &as_xmldata);
     QString generatexml(bool ab_header) const;
+    QByteArray generategbk(bool ab_header) const;          ///< the same in GBK; a long document is not made twice for it
     static QString uf_xmlentities(const QString &as_data); ///< escapes a text
 
     static QString trimwhitespace(const QString &as_data); ///< control characters count as blanks
@@ -84,8 +86,11 @@ public:
 
 private:
     nvo_xmlparser *find_after(std::size_t position, const QString &as_tagname);
-    void write(QString &out, const QString &line_end) const;
-    void write_prolog(QString &out, const QString &line_end) const;
+
+    using writer = std::function<void(QStringView)>;
+    void write_document(const writer &put, bool ab_header) const;
+    void write(const writer &put, const QString &line_end) const;
+    void write_prolog(const writer &put, const QString &line_end) const;
 
     std::size_t lastfoundindex = 0;
     QString lastfoundtagnamed;
