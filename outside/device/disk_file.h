@@ -21,7 +21,10 @@ public:
     bool is(disk_type type) const { return type_ == type; } ///< false for both types when there is no such disk
     const QString &number() const { return number_; }
 
-    record values(const QString &columns = "*"); ///< the disk's own row at this moment
+    /// The disk's own row at this moment. Most commands need one value of the thirty, and an invoice takes twenty commands.
+    record values(const QString &columns = "*");
+    QString text(const char *column) { return values(column).text(column); }
+    qint64 number(const char *column) { return values(column).number(column); }
     ledger &records() { return records_; }
     /// The change is made when the work is done, and undone when it refuses.
     outcome change(const std::function<outcome()> &work);

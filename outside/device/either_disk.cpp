@@ -68,7 +68,7 @@ qint16 CheckPIN(qint16 uctype, const QByteArray &spwd)
     return run(asked, [&](open_disk &disk) {
         const outcome checked = check_pin(disk.file, spwd);
         if (!checked.is_done()) return checked;
-        if (disk.file.is(tax_control_disk)) disk.invoice_kinds = disk.file.values().list("kinds");
+        if (disk.file.is(tax_control_disk)) disk.invoice_kinds = disk.file.values("kinds").list("kinds");
         disk.ready = true;
         return checked;
     });
@@ -105,7 +105,7 @@ qint16 SelectTaxApp(qint16 uctype, qint16 bapptype)
                          .needs_pin = false,
                          .well_formed = bapptype == 1 || bapptype == 2};
     return run(asked, [&](open_disk &disk) {
-        if (!disk.file.values().list("applications").contains(bapptype)) return refused(refusal::no_such_application);
+        if (!disk.file.values("applications").list("applications").contains(bapptype)) return refused(refusal::no_such_application);
         disk.application = bapptype;
         return done();
     });
@@ -126,7 +126,7 @@ qint16 UpdateLoginInfo(qint16 uctype, qint16 bauthmode, const QByteArray &slogin
 qint16 GetDiskVersion(qint16 uctype, const QByteArray &sskdisknumber, QByteArray &sversion)
 {
     return run({.entry = "GetDiskVersion", .arguments = {uctype, sskdisknumber}, .disk = uctype}, sversion,
-               [](open_disk &disk) { return done(rt::to_gbk(disk.file.values().text("edition"))); });
+               [](open_disk &disk) { return done(rt::to_gbk(disk.file.text("edition"))); });
 }
 
 qint16 ReadManageData(qint16 uctype, qint16 btag, QByteArray &smanagedata)
@@ -143,7 +143,7 @@ qint16 GetExeResult(qint16 uctype, QByteArray &srespbuffer)
 qint16 GetClock(qint16 uctype, QByteArray &sclock)
 {
     return run({.entry = "GetClock", .arguments = {uctype}, .disk = uctype}, sclock,
-               [](open_disk &disk) { return done(clock_text(disk_time(disk.file.values())).toLatin1()); });
+               [](open_disk &disk) { return done(clock_text(disk_time(disk.file.values("clock"))).toLatin1()); });
 }
 
 qint16 UpdateClock(qint16 uctype, qint16 bmode, const QByteArray &snsrsbh, const QByteArray &sclock)
@@ -153,7 +153,7 @@ qint16 UpdateClock(qint16 uctype, qint16 bmode, const QByteArray &snsrsbh, const
                          .disk = uctype,
                          .well_formed = (bmode == 0 || bmode == 1) && clock_time(sclock).isValid()};
     return run(asked, [&](open_disk &disk) {
-        if (snsrsbh.trimmed() != disk.file.values().text("taxpayer").toLatin1()) return refused(refusal::wrong_taxpayer);
+        if (snsrsbh.trimmed() != disk.file.text("taxpayer").toLatin1()) return refused(refusal::wrong_taxpayer);
         disk.clock_given = bmode == 0;
         return done();
     });
@@ -162,7 +162,7 @@ qint16 UpdateClock(qint16 uctype, qint16 bmode, const QByteArray &snsrsbh, const
 qint16 QueryRTCKeyState(qint16 uctype, QByteArray &sstate)
 {
     return run({.entry = "QueryRTCKeyState", .arguments = {uctype}, .disk = uctype}, sstate,
-               [](open_disk &disk) { return done(QByteArray(20, '0') + disk.file.values().text("clock_state").toLatin1()); });
+               [](open_disk &disk) { return done(QByteArray(20, '0') + disk.file.text("clock_state").toLatin1()); });
 }
 
 void GetLastErr(QByteArray &serror)

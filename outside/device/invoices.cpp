@@ -158,7 +158,7 @@ ledger::rows select_invoices(disk_file &disk, const QString &columns, const read
                                  which.to);
 }
 
-QByteArray kind_digits(disk_file &disk) { return hex_number(disk.values().number("invoice_kind"), 2); }
+QByteArray kind_digits(disk_file &disk) { return hex_number(disk.number("invoice_kind"), 2); }
 
 } // namespace
 

@@ -41,7 +41,7 @@ qint16 QueryAllInvoType(QByteArray &sinvotypes)
 {
     return run({.entry = "QueryAllInvoType"}, sinvotypes, [](open_disk &disk) {
         QByteArray reply;
-        for (const int application : disk.file.values().list("applications"))
+        for (const int application : disk.file.values("applications").list("applications"))
             for (const int kind : std::as_const(disk.invoice_kinds)) reply += hex_number(application, 2) + hex_number(kind, 2);
         return done(reply);
     });
@@ -66,7 +66,7 @@ qint16 GetInvoStatus(const QByteArray &sinvocode, const QByteArray &sinvonumber,
 qint16 QueryCurSum(QByteArray &srespbuffer)
 {
     return run({.entry = "QueryCurSum", .own_kind = true, .needs_clock = true}, srespbuffer,
-               [](open_disk &disk) { return done(sums_reply(sums_of(disk.file, disk.file.values().text("period_from"), end_of_time))); });
+               [](open_disk &disk) { return done(sums_reply(sums_of(disk.file, disk.file.text("period_from"), end_of_time))); });
 }
 
 qint16 QueryInvoUsed(const QByteArray &sstartdate, const QByteArray &senddate, QByteArray &sinvoinfo)
@@ -141,8 +141,7 @@ qint16 WriteRTCInvoice(qint16 bauthmode, const QByteArray &sinvoinfo)
 
 qint16 ReadLastDeclareDate(QByteArray &sdate)
 {
-    return run({.entry = "ReadLastDeclareDate"}, sdate,
-               [](open_disk &disk) { return done(disk.file.values().text("declared_to").toLatin1()); });
+    return run({.entry = "ReadLastDeclareDate"}, sdate, [](open_disk &disk) { return done(disk.file.text("declared_to").toLatin1()); });
 }
 
 qint16 SendCtlData(qint16 bauthmode, const QByteArray &sctldata, const QByteArray &sdate, const QByteArray &sfactor)

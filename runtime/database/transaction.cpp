@@ -144,9 +144,17 @@ struct transaction::state
 
     bool refuse_lost() { return refuse("事务已被撤销！"); }
 
-    bool check(int result) { return result == SQLITE_OK ? succeed() : refuse(result); }
-
-    bool run_plain(const char *sql) { return check(sqlite3_exec(database, sql, nullptr, nullptr, nullptr)); }
+    /// For what begins and ends transactions; `prepare` would begin one itself.
+    bool run_plain(const QString &sql)
+    {
+        sqlite3_stmt *statement = idle.take(sql);
+        if (!statement) statement = compile(sql);
+        if (!statement) return false;
+        const int result = sqlite3_step(statement);
+        const bool done = result == SQLITE_DONE ? succeed() : refuse(result);
+        give_back(sql, statement);
+        return done;
+    }
 
     /// The statement, ready to run with its values; none when it was refused.
     template <class Values>

@@ -10,6 +10,20 @@
 
 namespace rt {
 
+/// A table's columns as they are declared.
+struct declared_table
+{
+    struct column
+    {
+        QString name, quoted_name;
+        sql::column_kind kind;
+    };
+
+    QString name;
+    int schema = 0; ///< the version of the database's schema
+    std::vector<column> columns {};
+};
+
 namespace {
 
 /// The source of the events of a store that is no control.
@@ -80,19 +94,32 @@ std::vector<column_reader> readers_for(sqlite3_stmt *rows, const row_buffer &int
     return readers;
 }
 
+/// Looks into the database only when its schema has changed since `known`: that takes longer than to write a row.
+std::shared_ptr<const declared_table> declaration_of(const QString &table, const std::shared_ptr<const declared_table> &known)
+{
+    int schema = 0;
+    sqlca.select("PRAGMA schema_version").into(schema);
+    if (known && known->name == table && known->schema == schema) return known;
+
+    declared_table read {.name = table, .schema = schema};
+    QString name, type;
+    cursor declared = sqlca.open_cursor("SELECT name, type FROM pragma_table_info(?)", table);
+    while (declared.fetch(name, type)) read.columns.push_back({name, quoted(name), sql::kind_of(type.toUtf8().constData())});
+    if (sqlca.code == -1) read.schema = -1; // to be read again
+    return std::make_shared<const declared_table>(std::move(read));
+}
+
 /// Writes pending changes, each value as its table column is declared.
 class table_writer
 {
 public:
-    table_writer(const row_buffer &rows, const definition &layout) : rows_(rows), table_(quoted(layout.table))
+    table_writer(const row_buffer &rows, const definition &layout, const declared_table &declared)
+        : rows_(rows), table_(quoted(layout.table))
     {
-        QString name, type;
-        cursor declared = sqlca.open_cursor("SELECT name, type FROM pragma_table_info(?)", layout.table);
-        while (declared.fetch(name, type)) {
-            const int index = rows.index_of(name);
+        for (const declared_table::column &column : declared.columns) {
+            const int index = rows.index_of(column.name);
             if (index < 0) continue;
-            const target one {std::size_t(index), quoted(name), sql::kind_of(type.toUtf8().constData()),
-                              layout.keys.contains(name, Qt::CaseInsensitive)};
+            const target one {std::size_t(index), column.quoted_name, column.kind, layout.keys.contains(column.name, Qt::CaseInsensitive)};
             targets_.push_back(one);
             if (one.is_key) keys_.push_back(one);
         }
@@ -233,9 +260,15 @@ long store::retrieve_with(const std::vector<value> &arguments)
     return -1;
 }
 
+bool store::state::write_rows()
+{
+    declared = declaration_of(layout.table, declared);
+    return table_writer(*buffer, layout, *declared).write_all();
+}
+
 int store::update()
 {
-    if (table_writer(*state_->buffer, state_->layout).write_all()) {
+    if (state_->write_rows()) {
         accept_as_read();
         return 1;
     }
@@ -245,7 +278,7 @@ int store::update()
 
 bool save_all(std::initializer_list<store *> stores)
 {
-    const auto write = [](const store *one) { return table_writer(*one->state_->buffer, one->state_->layout).write_all(); };
+    const auto write = [](const store *one) { return one->state_->write_rows(); };
     if (!sqlca.finish(std::ranges::all_of(stores, write))) return false;
     for (store *one : stores) one->accept_as_read();
     return true;

@@ -19,6 +19,7 @@ struct store::state
     std::unordered_set<const stored_row *> highlighted;
     std::unique_ptr<event_source> own_source; ///< of a store that is no control
     std::unique_ptr<event<>> retrievestart;
+    std::shared_ptr<const struct declared_table> declared; ///< as the table was when rows were last written
 
     void show_new_rows(); ///< empty ones of its own
     void leave();         ///< the rows shown so far; those who share rows of this store lose them
@@ -27,6 +28,7 @@ struct store::state
     /// Changes the rows; each view's current row stays the one that it was, as far as it is still shown.
     void alter(change what, long row, const std::function<void(row_buffer &)> &apply);
     void forget_rows(); ///< without telling the views
+    bool write_rows();  ///< into the table, without a commit
 };
 
 } // namespace rt
