@@ -1,6 +1,7 @@
 #include "ftcommon/exchange/uo_internet.h"
 
 #include "ftcommon/exchange/disk_messages.h"
+#include "ftcommon/helpers/please_wait.h"
 #include "globals.h"
 #include "runtime/core/clock.h"
 #include "runtime/core/text.h"
@@ -38,10 +39,11 @@ bool uo_internet::of_uploadfpmx(const QString &as_type, bool ab_tip1, bool ab_ti
 {
     upload_pieces pieces;
     reply_message reply;
+    const auto write = [&] { return of_write_xml_uploadfpmx(new_request(), own_disk(), gi_fplx, pieces, ab_tip1); };
     // clang-format off
     return begin_exchange(as_type, ab_tip1, ab_tip2)
         && pieces.read(ab_tip1)
-        && of_write_xml_uploadfpmx(new_request(), own_disk(), gi_fplx, pieces, ab_tip1)
+        && while_waiting(write)
         && send_request(as_type, ab_tip1, ab_tip2)
         && of_read_xml_uploadfpmx(reply_file(), own_disk(), reply, ab_tip1)
         && is_accepted(reply, ab_tip1)

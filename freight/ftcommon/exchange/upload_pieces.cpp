@@ -63,7 +63,7 @@ bool of_read_uploadfpmx_fphz(QString &as_fphz, bool ab_tip)
 {
     reporting_period period;
     return period.read_days(true, ab_tip) && period.read_today(ab_tip) && read_piece(as_fphz, [&](QString &reply, QString &told) {
-               const rt::wait_pointer waiting;
+               const please_wait waiting;
                return nvo_skpcmd().of_skp_getsignature(true, period.first, period.cut_off(), reply, ab_tip, told);
            });
 }
