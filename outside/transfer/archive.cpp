@@ -313,7 +313,7 @@ std::optional<QByteArray> file_in(const QByteArray &zip, const QString &name, qi
     const auto found = std::ranges::find_if(
         headers, [&](const reader::header &one) { return name.isEmpty() || one.name.compare(name, Qt::CaseInsensitive) == 0; });
     if (found == headers.end()) return {};
-    rt::make_room(file, std::min(qint64(found->size), most_bytes));
+    rt::make_room(file, std::min({qint64(found->size), most_bytes, rt::most_guessed}));
     if (!content.open(QIODevice::WriteOnly) || !opened.copy(std::size_t(found - headers.begin()), {}, content, most_bytes)) return {};
     return file;
 }

@@ -12,6 +12,9 @@ std::pmr::memory_resource *large_blocks();
 
 void ask_for_huge_pages(const void *block, std::size_t bytes);
 
+/// The most room that is set aside on a guess, or on an outsider's word.
+inline constexpr qint64 most_guessed = 1 << 26;
+
 /// Room in a text, or in its bytes, that may become many megabytes long. It grows by doubling, as the text itself would.
 template <class Text>
 void make_room(Text &text, qsizetype size)

@@ -1,4 +1,5 @@
 #include "outside/office/tax_office.h"
+#include "outside/server/business_desk.h"
 #include "outside/transfer/archive.h"
 #include "outside/transfer/transfer_control.h"
 #include "runtime/core/text.h"
@@ -244,6 +245,17 @@ TEST_F(transfer, the_index_leads_to_each_package_with_its_digest)
     EXPECT_TRUE(index.contains("<Configure Fplx=\"kj\">\r\n<Fplx ID=\"1.0\"><ID>1.1</ID>"));
     EXPECT_TRUE(index.contains("<URL>" + prefix + "kj_1.0_1.1.zip</URL><MD5>" + md5("kj" + md5(content("package")))))
         << index.toStdString();
+}
+
+TEST(business_request, holds_a_reports_invoices_as_they_were_signed)
+{
+    const std::pair<QByteArray, QByteArray> cases[] {{"0900 A镕", "0900 A镕"}, {"R&amp;D &lt;1", "R&D <1"}, {"", ""}};
+    for (const auto &[written, invoices] : cases) {
+        const QString document = R"(<business id="KPXXSC"><data name="fpmx" value="%1"/><data name="sq" value="7"/></business>)";
+        const auto report = business_request::read(rt::to_gbk(document.arg(QString(written))));
+        EXPECT_EQ(rt::from_gbk(report.invoices), QString(invoices));
+        EXPECT_EQ(report.id + report.items["sq"], "KPXXSC7");
+    }
 }
 
 TEST_F(transfer, the_server_refuses_with_its_codes)

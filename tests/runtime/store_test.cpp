@@ -288,6 +288,17 @@ TEST_F(stored_parties, what_was_refused_stays_pending)
     EXPECT_EQ(rows.update(), 1);
 }
 
+TEST_F(stored_parties, update_notices_that_the_table_has_changed)
+{
+    EXPECT_TRUE(sqlca.finish(sqlca.execute("ALTER TABLE parties DROP COLUMN name")));
+    add(rows, "d", "not kept");
+    EXPECT_EQ(rows.update(), 1);
+    EXPECT_TRUE(sqlca.finish(sqlca.execute("ALTER TABLE parties ADD COLUMN name varchar(200)")));
+    add(rows, "e", "新");
+    EXPECT_EQ(rows.update(), 1);
+    EXPECT_EQ(table(), "a::1.5 b::1.5 c::1.5 d::1 e:新:1");
+}
+
 TEST_F(stored_parties, retrieval_replaces_or_appends)
 {
     int answer = 0;

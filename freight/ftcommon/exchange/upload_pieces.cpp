@@ -43,7 +43,7 @@ bool of_read_uploadfpmx_fpmx(QString &as_fpmx, bool ab_tip)
         const please_wait waiting;
         const qint64 count = period.first.daysTo(period.cut_off()) + 1;
         const auto append = [&](const QString &reply) {
-            if (days.isEmpty()) rt::make_room(days, reply.size() * count); // else it would be copied again and again
+            if (days.isEmpty()) rt::make_room(days, std::min(reply.size() * count, rt::most_guessed)); // else it is copied as it grows
             days += reply;
             return true;
         };
