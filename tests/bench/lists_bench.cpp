@@ -7,6 +7,7 @@
 
 #include <QFile>
 
+#include <malloc.h>
 #include <xlsxwriter.h>
 
 using namespace rt::testing;
@@ -49,9 +50,10 @@ protected:
     }
 };
 
-/// The most that the process has held since the last call.
+/// The most that the process has held since the last call, without what former benches have freed.
 double peak_megabytes()
 {
+    ::malloc_trim(0);
     QFile status("/proc/self/status"), marks("/proc/self/clear_refs");
     EXPECT_TRUE(status.open(QIODevice::ReadOnly) && marks.open(QIODevice::WriteOnly));
     const QByteArray all = status.readAll();
