@@ -336,7 +336,7 @@ TEST_F(many_invoices, without_tax_rates_only_the_way_out_is_left_and_after_the_d
 {
     for (const char *name : {"w_plkj_plkj", "w_plkj_fzkj"}) {
         QString monitoring;
-        ASSERT_TRUE(nvo_skpcmd().of_public_readmanagedata(0, true, "01", monitoring, true, info));
+        ASSERT_TRUE(nvo_skpcmd().of_public_readmanagedata(tax_control_disk, true, "01", monitoring, true, info));
         switchboard::answer("ReadManageData", {.reply = monitoring.toLatin1()});
         switchboard::answer("ReadManageData", {.result = -3});
         expect_message("参数错误！");

@@ -107,7 +107,7 @@ TEST_F(disk_commands, a_refusal_is_shown_under_its_code)
 {
     answer("CheckPIN", refusal("09d1c3"));
     rt::testing::expect_message("操作税控盘错误：认证使用口令时，口令输入错误，还有 3 次输入口令机会！", "提示信息－－09D1C3");
-    EXPECT_FALSE(disks.of_public_checkpin(0, "12345678", true, info));
+    EXPECT_FALSE(disks.of_public_checkpin(tax_control_disk, "12345678", true, info));
 }
 
 TEST_F(disk_commands, a_card_error_is_followed_up_once)
@@ -128,15 +128,15 @@ TEST_F(disk_commands, pins_have_one_to_eight_bytes)
 {
     for (const char *pin : {"", "123456789", "中文口令五"}) {
         rt::testing::expect_message("口令字符串长度为１－８位字符！", "提示信息");
-        EXPECT_FALSE(disks.of_public_checkpin(0, pin, false, info));
+        EXPECT_FALSE(disks.of_public_checkpin(tax_control_disk, pin, false, info));
         EXPECT_EQ(info, "");
     }
     rt::testing::expect_message("口令字符串长度为１－８位字符！");
-    EXPECT_FALSE(disks.of_public_modifypin(0, "", "", true, info));
+    EXPECT_FALSE(disks.of_public_modifypin(tax_control_disk, "", "", true, info));
     EXPECT_TRUE(switchboard::calls().isEmpty());
 
     answer("CheckPIN", {0});
-    EXPECT_TRUE(disks.of_public_checkpin(0, "中文口令", false, info));
+    EXPECT_TRUE(disks.of_public_checkpin(tax_control_disk, "中文口令", false, info));
 }
 
 // --- The clock that some disks want before and after a command
@@ -281,7 +281,7 @@ TEST_F(disk_commands, replies_are_put_into_the_callers_form)
 {
     QString digits;
     answer("GetClock", {0, "20121231235959"});
-    EXPECT_TRUE(disks.of_public_getclock(1, true, reply, digits, true, info));
+    EXPECT_TRUE(disks.of_public_getclock(transfer_disk, true, reply, digits, true, info));
     EXPECT_EQ(reply, "2012-12-31  23:59:59");
 
     answer("ReadLastDeclareDate", {0, "20130531999"});
@@ -298,7 +298,7 @@ TEST_F(disk_commands, replies_are_put_into_the_callers_form)
 
     for (const char *block : {"01", "11", "21", "1", "011"}) {
         answer("ReadManageData", {0, "x"});
-        disks.of_public_readmanagedata(0, true, block, reply, true, info);
+        disks.of_public_readmanagedata(tax_control_disk, true, block, reply, true, info);
     }
     EXPECT_EQ(switchboard::calls().filter("ReadManageData"),
               QStringList({"ReadManageData(0,1)", "ReadManageData(0,17)", "ReadManageData(0,153)", "ReadManageData(0,153)",
@@ -320,7 +320,7 @@ TEST_F(disk_commands, generations_of_disks)
     for (const auto &one : cases) {
         bool is_new = false;
         answer("GetDiskVersion", {0, one.edition});
-        EXPECT_TRUE(disks.of_public_getdiskversion(0, true, one.disk, reply, is_new, true, info));
+        EXPECT_TRUE(disks.of_public_getdiskversion(tax_control_disk, true, one.disk, reply, is_new, true, info));
         EXPECT_EQ(reply, QString(one.edition).trimmed());
         EXPECT_EQ(is_new, one.is_new) << one.disk << one.edition;
     }

@@ -52,7 +52,7 @@ TEST_F(disk_dialog, a_login_reads_the_disk_into_the_session)
         EXPECT_TRUE(dialog.sle_oldpwd.has_focus());
         enter(dialog, dialog.cb_ok, "88888888");
     });
-    disks.of_public_opendisk(0, true);
+    disks.of_public_opendisk(tax_control_disk, true);
 
     EXPECT_TRUE(gb_skcsp_link);
     EXPECT_EQ(gs_skpbh, tax_disk);
@@ -75,7 +75,7 @@ TEST_F(disk_dialog, few_invoices_and_a_near_deadline_are_told_together)
     gl_bssyts = 3;
     expect_login();
     expect_message("发票剩余张数为 100 张！现在离开票终止时间 2013年06月06日 还有 3 天！", "提示信息");
-    disks.of_public_opendisk(0, false);
+    disks.of_public_opendisk(tax_control_disk, false);
     gl_fpsyzs = 99;
     gl_bssyts = 2;
     EXPECT_TRUE(disks.of_hint_info(true, true, true));
@@ -94,7 +94,7 @@ TEST_F(disk_dialog, the_fourth_refused_pin_closes_the_disk)
             enter(dialog, left % 2 ? dialog.cb_ok : dialog.cb_modify, "1234");
         }
     });
-    disks.of_public_opendisk(0, false);
+    disks.of_public_opendisk(tax_control_disk, false);
     EXPECT_FALSE(gb_skcsp_link);
     EXPECT_EQ(gs_skpkl, "");
 }
@@ -119,10 +119,10 @@ TEST_F(disk_dialog, the_pin_can_be_changed)
         type("abcdefgh");
         click(dialog.cb_ok);
     });
-    disks.of_public_opendisk(0, false);
+    disks.of_public_opendisk(tax_control_disk, false);
     EXPECT_TRUE(gb_skcsp_link);
     EXPECT_EQ(gs_skpkl, "abcdefgh");
-    EXPECT_TRUE(disks.of_public_checkpin(0, "abcdefgh", false, info));
+    EXPECT_TRUE(disks.of_public_checkpin(tax_control_disk, "abcdefgh", false, info));
 }
 
 TEST_F(disk_dialog, disks_that_cannot_serve_this_program_are_closed)
@@ -143,7 +143,7 @@ TEST_F(disk_dialog, disks_that_cannot_serve_this_program_are_closed)
         plug_new_disk(device::tax_control_disk, different);
         expect_login();
         expect_message(one.message);
-        disks.of_public_opendisk(0, false);
+        disks.of_public_opendisk(tax_control_disk, false);
         EXPECT_FALSE(gb_skcsp_link);
         EXPECT_EQ(gs_skpbh, "");
     }
@@ -153,7 +153,7 @@ TEST_F(disk_dialog, a_session_keeps_its_disk)
 {
     plug_new_disk(device::tax_control_disk);
     expect_login();
-    EXPECT_TRUE(disks.of_public_getcurstatus(0, true, true));
+    EXPECT_TRUE(disks.of_public_getcurstatus(tax_control_disk, true, true));
 
     plug_new_disk(device::tax_control_disk, {{"number", "660000000002"}});
     for (const bool checks : {true, false}) {
@@ -182,28 +182,28 @@ TEST_F(disk_dialog, a_disk_pulled_out_under_the_dialog_ends_it)
         expect_message("无法连接税控盘！");
         enter(dialog, dialog.cb_ok, "88888888");
     });
-    disks.of_public_opendisk(0, false);
+    disks.of_public_opendisk(tax_control_disk, false);
     EXPECT_FALSE(gb_skcsp_link);
 }
 
 TEST_F(disk_dialog, the_launch_pin_opens_the_disk_without_a_dialog)
 {
-    disks.of_public_opendisk_lg(0, false);
+    disks.of_public_opendisk_lg(tax_control_disk, false);
     EXPECT_FALSE(gb_skcsp_link);
 
     plug_new_disk(device::tax_control_disk);
     gs_skpkl = "88888888";
     expect_message("读取税控盘信息失败！请重新启动本程序！");
-    disks.of_public_opendisk_lg(0, false);
+    disks.of_public_opendisk_lg(tax_control_disk, false);
     EXPECT_FALSE(gb_skcsp_link);
 
     gs_skpbh = tax_disk;
-    disks.of_public_opendisk_lg(0, false);
+    disks.of_public_opendisk_lg(tax_control_disk, false);
     EXPECT_TRUE(gb_skcsp_link);
 
     gs_skpkl = "wrong";
     expect_dialog([](w_skp_welcome &dialog) { click(dialog.cb_cancel); });
-    disks.of_public_opendisk_lg(0, false);
+    disks.of_public_opendisk_lg(tax_control_disk, false);
     EXPECT_FALSE(gb_skcsp_link);
 }
 
@@ -212,7 +212,7 @@ TEST_F(disk_dialog, the_transfer_disk_belongs_to_the_same_taxpayer)
     plug_new_disk(device::transfer_disk);
     expect_message("请先连接税控盘！");
     expect_message("无法连接传输盘！");
-    EXPECT_FALSE(disks.of_public_getcurstatus(1, true, true));
+    EXPECT_FALSE(disks.of_public_getcurstatus(transfer_disk, true, true));
 
     plug_new_disk(device::tax_control_disk);
     expect_login();
@@ -220,13 +220,13 @@ TEST_F(disk_dialog, the_transfer_disk_belongs_to_the_same_taxpayer)
         EXPECT_EQ(dialog.st_title.text(), "欢迎使用传输盘");
         enter(dialog, dialog.cb_ok, "88888888");
     });
-    EXPECT_TRUE(disks.of_public_getcurstatus(1, true, true));
+    EXPECT_TRUE(disks.of_public_getcurstatus(transfer_disk, true, true));
     EXPECT_EQ(gs_cspbh, carrier_disk);
 
     plug_new_disk(device::transfer_disk, {{"number", "770000000002"}, {"taxpayer", "110108000000000"}});
     expect_login();
     expect_message(" 所用的税控盘和传输盘不是同一个纳税人，请更换税控盘或传输盘！");
-    disks.of_public_opendisk(1, false);
+    disks.of_public_opendisk(transfer_disk, false);
     EXPECT_FALSE(gb_skcsp_link);
     EXPECT_EQ(gs_cspbh, carrier_disk);
 }

@@ -21,7 +21,7 @@ protected:
         gs_skpbh = tax_disk;
         gs_skpkl = "88888888";
         gl_fpsyzs = gl_bssyts = 0;
-        disks.of_public_opendisk_lg(0, false);
+        disks.of_public_opendisk_lg(tax_control_disk, false);
         EXPECT_TRUE(issue(invoice_detail(1))) << info.toStdString();
         EXPECT_TRUE(disks.of_skp_blankoutinvo(gs_dkdw_dm, void_record(2), false, info)) << info.toStdString();
         EXPECT_TRUE(issue(invoice_detail(3))) << info.toStdString();
@@ -108,14 +108,14 @@ TEST_F(disk_refusals, of_commands_that_no_window_sends)
         std::function<bool()> command;
         QString reply, refusal; ///< of this disk
     } cases[] = {
-        {"GetExeResult(0)",                  [&] { return disks.of_public_getexeresult(0, true, reply, false, info); },                  "0000", ""},
-        {"QueryAllInvoType()",               [&] { return disks.of_skp_queryallinvotype(true, reply, false, info); },                    "0109010C0209020C", ""},
-        {"QueryLastInvoDetail()",            [&] { return disks.of_skp_querylastinvodetail(true, reply, false, info); },                 latest, ""},
-        {"QueryInvoUsed(20130601,20130630)", [&] { return disks.of_skp_queryinvoused(true, first, last, reply, false, info); },          sums, ""},
-        {"UpdateLoginInfo(0,0,text)",        [&] { return disks.of_public_updatelogininfo(0, true, "text", false, info); },              "", "更新登记信息"},
-        {"ReadSKPDeclareData(which)",        [&] { return disks.of_skp_readskpdeclaredata(true, "which", reply, false, info); },         "", "税控盘读报送数据"},
-        {"ReadSKPDeclareIndex(7)",           [&] { return disks.of_skp_readskpdeclareindex(true, 7, reply, false, info); },              "", "税控盘读报送数据索引"},
-        {"WriteSKPDeclareData(text)",        [&] { return disks.of_skp_writeskpdeclaredata(true, "text", false, info); },                "", "税控盘写报送数据"},
+        {"GetExeResult(0)",                  [&] { return disks.of_public_getexeresult(tax_control_disk, true, reply, false, info); },     "0000", ""},
+        {"QueryAllInvoType()",               [&] { return disks.of_skp_queryallinvotype(true, reply, false, info); },                      "0109010C0209020C", ""},
+        {"QueryLastInvoDetail()",            [&] { return disks.of_skp_querylastinvodetail(true, reply, false, info); },                   latest, ""},
+        {"QueryInvoUsed(20130601,20130630)", [&] { return disks.of_skp_queryinvoused(true, first, last, reply, false, info); },            sums, ""},
+        {"UpdateLoginInfo(0,0,text)",        [&] { return disks.of_public_updatelogininfo(tax_control_disk, true, "text", false, info); }, "", "更新登记信息"},
+        {"ReadSKPDeclareData(which)",        [&] { return disks.of_skp_readskpdeclaredata(true, "which", reply, false, info); },           "", "税控盘读报送数据"},
+        {"ReadSKPDeclareIndex(7)",           [&] { return disks.of_skp_readskpdeclareindex(true, 7, reply, false, info); },                "", "税控盘读报送数据索引"},
+        {"WriteSKPDeclareData(text)",        [&] { return disks.of_skp_writeskpdeclaredata(true, "text", false, info); },                  "", "税控盘写报送数据"},
     };
     // clang-format on
     switchboard::record(true);

@@ -176,7 +176,7 @@ protected:
 
     void close()
     {
-        nvo_skpcmd().of_public_closedisk(0);
+        nvo_skpcmd().of_public_closedisk(tax_control_disk);
         sqlca.disconnect();
     }
     void open()

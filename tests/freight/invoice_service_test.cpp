@@ -52,7 +52,7 @@ protected:
         gs_skpbh = pair.tax_control;
         gs_skpkl = "88888888";
         gl_fpsyzs = gl_bssyts = 0;
-        nvo_skpcmd().of_public_opendisk_lg(0, false);
+        nvo_skpcmd().of_public_opendisk_lg(tax_control_disk, false);
         EXPECT_TRUE(gb_skcsp_link);
     }
     ~invoice_service() override

@@ -67,7 +67,7 @@ protected:
 
     void log_in()
     {
-        nvo_skpcmd().of_public_opendisk_lg(0, false);
+        nvo_skpcmd().of_public_opendisk_lg(tax_control_disk, false);
         EXPECT_TRUE(gb_skcsp_link);
         EXPECT_TRUE(service.of_read_skp_szsm(true, gstr_datastore.ds_slv, true, info));
     }

@@ -13,7 +13,7 @@ class reporting_client : public issuing_client
 protected:
     reporting_client()
     {
-        disks.of_public_opendisk_lg(1, true);
+        disks.of_public_opendisk_lg(transfer_disk, true);
         EXPECT_TRUE(gb_skcsp_link);
     }
 

@@ -21,7 +21,7 @@ protected:
         gs_skpkl = "88888888";
         gs_cspbh.clear();
         gl_fpsyzs = gl_bssyts = 0;
-        disks.of_public_opendisk_lg(0, false);
+        disks.of_public_opendisk_lg(tax_control_disk, false);
         EXPECT_TRUE(gb_skcsp_link);
     }
     ~tax_month() override { switchboard::reset(); }
@@ -29,7 +29,7 @@ protected:
     QString block(const QString &number)
     {
         QString text;
-        EXPECT_TRUE(disks.of_public_readmanagedata(0, true, number, text, true, info));
+        EXPECT_TRUE(disks.of_public_readmanagedata(tax_control_disk, true, number, text, true, info));
         return text;
     }
     invoice_sections sections()
@@ -111,10 +111,10 @@ TEST_F(tax_month, every_block_is_there)
     EXPECT_EQ(block("04").size(), 6 + 3 * 174);
     EXPECT_EQ(sections().left, 100);
     qint64 space = 0;
-    EXPECT_TRUE(disks.of_public_queryspace(0, true, space, true, info));
+    EXPECT_TRUE(disks.of_public_queryspace(tax_control_disk, true, space, true, info));
     EXPECT_GT(space, 1 << 20);
     int number = 0;
-    EXPECT_TRUE(disks.of_public_querycurtaxapp(0, true, number, true, info));
+    EXPECT_TRUE(disks.of_public_querycurtaxapp(tax_control_disk, true, number, true, info));
     EXPECT_EQ(number, gi_taxapp);
     EXPECT_TRUE(disks.of_skp_querycurinvotype(true, number, true, info));
     EXPECT_EQ(number, gi_fplx);

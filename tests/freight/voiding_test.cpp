@@ -300,7 +300,7 @@ TEST_F(voiding, killed_at_any_step_calls_nothing_voided_that_the_disk_holds_as_v
         log_in();
     };
     const auto is_killed = [&](int writes, const std::function<void_outcome()> &act) {
-        nvo_skpcmd().of_public_closedisk(0);
+        nvo_skpcmd().of_public_closedisk(tax_control_disk);
         rt::sqlca.disconnect();
         const bool was_killed = is_killed_after_writes(writes, [&] {
             reopen();
