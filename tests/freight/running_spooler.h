@@ -92,6 +92,12 @@ public:
 
     /// What holds for all programs of this user.
     QByteArray users_options() const { return rt::read_file(root_ + "/home/.cups/lpoptions").value_or(""); }
+    /// Whether the user's options can be stored: while not, a folder stands in their place.
+    void let_store_options(bool on) const
+    {
+        const QString place = root_ + "/home/.cups/lpoptions";
+        EXPECT_TRUE(on ? QDir().rmdir(place) : rt::remove_file(place) && rt::make_folder(place));
+    }
 
 private:
     bool answers() const

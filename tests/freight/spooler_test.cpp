@@ -149,6 +149,14 @@ TEST_F(spooler, keeps_what_the_service_lets_choose_for_all_programs_of_the_user)
     EXPECT_EQ(nvo_printer::of_setpapersize("laser", nvo_printer::dmpaper_a4, 0, 0), 1);
     EXPECT_EQ(nvo_printer::of_getdrivername("laser") + nvo_printer::of_getportname("laser"), "Laserfile:/dev/null");
     EXPECT_EQ(nvo_printer::of_getstatus("laser"), nvo_printer::printer_status_paused);
+
+    running->let_store_options(false);
+    expect_dialog("打印机设置", {{"分辨率：", "300 dpi"}});
+    EXPECT_EQ(nvo_printer::of_printsetup(), -1);
+    expect_dialog("页面设置", {{"左边界：", "20"}});
+    EXPECT_EQ(nvo_printer::of_pagesetup(left, right, top, bottom), -1);
+    EXPECT_EQ(left, 1250);
+    running->let_store_options(true);
 }
 
 } // namespace

@@ -50,12 +50,8 @@ rt::value ask(const QString &printer, nvo_printer::command command)
     return answer;
 }
 
-/// What a dialog has chosen for this program holds from now on for all of the user's.
-void of_modifyprinter()
-{
-    rt::store_printer_choice();
-    rt::set_default_printer(rt::default_printer());
-}
+/// What a dialog has chosen for this program holds from now on for all of the user's; false when it could not be stored.
+bool of_modifyprinter() { return rt::store_printer_choice() && rt::set_default_printer(rt::default_printer()); }
 
 } // namespace
 
@@ -126,18 +122,12 @@ int nvo_printer::of_printer(const QString &as_printername, int ai_command, rt::v
     }
 }
 
-int nvo_printer::of_printsetup()
-{
-    if (!rt::printer_setup()) return failed;
-    of_modifyprinter();
-    return done;
-}
+int nvo_printer::of_printsetup() { return rt::printer_setup() && of_modifyprinter() ? done : failed; }
 
 int nvo_printer::of_pagesetup(long &al_left, long &al_right, long &al_top, long &al_bottom)
 {
     rt::page_setting page = rt::describe_printer(rt::default_printer()).value_or(rt::printer_description()).page;
-    if (!rt::page_setup(page)) return failed;
-    of_modifyprinter();
+    if (!rt::page_setup(page) || !of_modifyprinter()) return failed;
     al_left = page.left * 10;
     al_right = page.right * 10;
     al_top = page.top * 10;

@@ -63,7 +63,7 @@ public:
                           int &ai_paperlength);
     static int of_direct(const QString & /*as_printername*/, const QString & /*as_data*/) { return 1; } ///< sends nothing
 
-    // --- Dialogs; what is confirmed there becomes the user's default printer and its page. -1 when cancelled.
+    // --- Dialogs; what is confirmed there becomes the user's default printer and its page. -1 when cancelled or not stored.
     static int of_printsetup();
     /// Gives the margins in hundredths of a millimetre.
     static int of_pagesetup(long &al_left, long &al_right, long &al_top, long &al_bottom);
