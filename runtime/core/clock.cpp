@@ -16,8 +16,9 @@ public:
 
     qint64 monotonic_ms() const override
     {
-        using namespace std::chrono;
-        return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+        timespec time {};
+        clock_gettime(CLOCK_BOOTTIME, &time); // the one that runs on while the computer sleeps
+        return qint64(time.tv_sec) * 1000 + time.tv_nsec / 1000000;
     }
 
     bool set(const QDateTime &moment) override
