@@ -239,8 +239,8 @@ void tax_office::receive(const report &sent)
         const signed_report report = open_report(sent, taxpayer_row(disk.text("taxpayer")).bytes("secret"));
         const QString fault = fault_of(report, sent.details, disk);
         if (!fault.isEmpty()) throw refusal {fault, refusal::bad_report};
+        if (report.to <= disk.text("declared_to")) return false; // a late one: these days are here, and perhaps later ones too
         if (begins_within_another(disk, report.from)) throw refusal {"the report begins within one that was received", refusal::bad_report};
-        if (is_received(sent.disk, report.from, report.to, report.digest)) return false;
 
         register_.execute("DELETE FROM report WHERE disk = ? AND from_day >= ?", sent.disk, report.from);
         register_.execute("INSERT INTO report VALUES (?, ?, ?, ?, ?, ?, ?)", sent.disk, report.from, report.to, report.digest,
@@ -249,12 +249,6 @@ void tax_office::receive(const report &sent)
         mark_loaded(sent.disk, sent.sections);
         return true;
     });
-}
-
-bool tax_office::is_received(const QString &disk, const QString &from, const QString &to, const QString &digest)
-{
-    return register_.select("SELECT 1 FROM report WHERE disk = ? AND from_day = ? AND to_day = ? AND digest = ?", disk, from, to, digest)
-        .fetch();
 }
 
 /// A report takes the place of those from its first day on. It would leave one that begins before, and days would count twice.

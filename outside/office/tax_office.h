@@ -132,7 +132,6 @@ private:
     device::record taxpayer_row(const QString &number);
     bool mark_loaded(const QString &disk, const QString &code, qint64 first, qint64 count);
     bool mark_loaded(const QString &disk, const QByteArray &section_reply);
-    bool is_received(const QString &disk, const QString &from, const QString &to, const QString &digest);
     bool begins_within_another(const device::record &disk, const QString &from);
     void begin_next_period(const device::record &disk, const QString &declared_to);
     QByteArray seal_for(const device::record &disk, device::text_kind kind, const device::sealed_text::lines &payload);

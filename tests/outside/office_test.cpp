@@ -27,12 +27,12 @@ protected:
         }
     }
 
-    /// On the disk's day.
-    void issue(int number, const QString &day)
+    /// On the disk's day; a negative one when it reverses another.
+    void issue(int number, const QString &day, const QString &reversed = {})
     {
         disk_file disk(pair.tax_control);
-        const QString detail = with_fields(invoice_detail(number, day), {{105, "011101080000"}});
-        EXPECT_TRUE(device::issue(disk, 0, 1, detail.toLatin1()).is_done());
+        const QString detail = with_fields(invoice_detail(number, day), {{105, "011101080000"}, {255, reversed}});
+        EXPECT_TRUE(device::issue(disk, reversed.isEmpty() ? 0 : 1, 1, detail.toLatin1()).is_done());
     }
 
     tax_office::report report_of(const QString &from, const QString &to) { return signed_report(pair.tax_control, from, to); }
@@ -100,6 +100,21 @@ TEST_F(office, goes_on_within_a_month_and_keeps_later_reports)
     tax.receive(first);
     tax.load(pair.tax_control);
     EXPECT_EQ(receipt("declared_to"), "20131231") << "an old report that comes again takes nothing back";
+}
+
+TEST_F(office, changes_nothing_for_a_late_report)
+{
+    const tax_office::report late = report_of("20131201", "20131218");
+    tax.receive(report_of("20131201", "20131220"));
+    const auto held = [&] { return tax.show("110108123456789") + tax.show(pair.tax_control).filter("report: "); };
+    const QStringList before = held();
+    tax.clock({pair.tax_control}, "2013-12-21 09:00:00", true);
+    issue(4, "20131221", first_code + "00000001");
+    const tax_office::report tells_of_the_reversal = report_of("20131201", "20131220");
+    for (const tax_office::report &one : {late, tells_of_the_reversal}) {
+        tax.receive(one);
+        EXPECT_EQ(held(), before);
+    }
 }
 
 TEST_F(office, fetches_what_is_whole_and_leaves_the_rest)

@@ -26,12 +26,13 @@ public:
         disk_ = pair.tax_control, transfer_disk_ = pair.transfer;
         office_.sell({.disk = disk_, .code = first_code, .first = "00000001", .count = 1000});
         office_.load(disk_);
+        EXPECT_TRUE(records_.open({.file = "office/office.db"}));
     }
 
     void go_on()
     {
         // clang-format off
-        switch (up_to(12)) {
+        switch (up_to(13)) {
         case 0:  show_date(today_ = today_.addDays(up_to(12))); break;
         case 1:  show_date(today_.addDays(-up_to(12))); break;
         case 2:  show_date(today_); break;
@@ -40,8 +41,9 @@ public:
         case 5:  carried_ = report(); break;
         case 6:  hand_in(carried_); break;
         case 7:  hand_in(report()); break;
-        case 8:  write_back(); break;
-        case 9:  void_any(); break;
+        case 8:  report_online(); break;
+        case 9:  write_back(); break;
+        case 10: void_any(); break;
         default: issue();
         }
         // clang-format on
@@ -52,10 +54,7 @@ public:
         const QString last_day = day_text(today_);
         show_date(today_ = QDate(today_.year(), today_.month(), 3).addMonths(1));
         EXPECT_TRUE(take_clock_shifted_by(0));
-        for (int months = 0; months < 50 && disk_file(disk_).values().text("period_from") <= last_day; ++months) {
-            hand_in(report());
-            office_.load(disk_);
-        }
+        for (int months = 0; months < 50 && disk_file(disk_).values().text("period_from") <= last_day; ++months) report_online();
     }
 
     void expect_all_at_the_office()
@@ -65,13 +64,11 @@ public:
         disk.records()
             .select("SELECT printf('%d %d', sum(amount) FILTER (WHERE state = '00'), sum(amount) FILTER (WHERE state = '01')) FROM invoice")
             .fetch(on_disk);
-        ledger records;
-        EXPECT_TRUE(records.open({.file = "office/office.db"}));
-        records.select("SELECT printf('%d %d', sum(positive), sum(negative)) FROM report").fetch(reported);
+        records_.select("SELECT printf('%d %d', sum(positive), sum(negative)) FROM report").fetch(reported);
         EXPECT_EQ(reported, on_disk);
 
         QByteArray details, one;
-        ledger::rows reports = records.select("SELECT details FROM report ORDER BY from_day");
+        ledger::rows reports = records_.select("SELECT details FROM report ORDER BY from_day");
         while (reports.fetch(one)) details += one;
         EXPECT_TRUE(details == read_invoices(disk, {.mode = 1, .code = {}, .from = "20130101", .to = "20991231"}).text);
     }
@@ -124,11 +121,27 @@ private:
 
     void hand_in(const std::optional<tax_office::report> &sent)
     {
+        const QString held = last_day_at_the_office();
         try {
             if (sent) office_.receive(*sent);
         } catch (const tax_office::refusal &) {
         }
+        EXPECT_GE(last_day_at_the_office(), held) << "a late report takes nothing back";
         answers_ << office_.texts_for(disk_);
+    }
+
+    /// The disk takes the answer at once, whatever is still on its way.
+    void report_online()
+    {
+        hand_in(report());
+        office_.load(disk_);
+    }
+
+    QString last_day_at_the_office()
+    {
+        QString day;
+        records_.select("SELECT max(to_day) FROM report").fetch(day);
+        return day;
     }
 
     void write_back()
@@ -143,6 +156,7 @@ private:
     std::mt19937 random_;
     QDate today_ {2013, 6, 10};
     tax_office office_;
+    ledger records_; ///< the office's
     QString disk_, transfer_disk_;
     int next_ = 1;                              ///< blank invoice
     std::optional<tax_office::report> carried_; ///< on the transfer disk
