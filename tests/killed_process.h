@@ -1,25 +1,12 @@
 #pragma once
 
+#include "tests/after_writes.h"
+
 #include <gtest/gtest.h>
 
 #include <csignal>
-#include <functional>
-#include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
-
-/// The database and the disks are SQLite files: from now on this process is killed when it has written to them that often.
-inline void die_after_writes(int count)
-{
-    static int left;
-    left = count;
-    const auto write = +[](int file, const void *bytes, size_t size, off_t at) {
-        if (left-- == 0) ::raise(SIGKILL);
-        return ::pwrite(file, bytes, size, at);
-    };
-    sqlite3_vfs *files = sqlite3_vfs_find(nullptr);
-    for (const char *call : {"pwrite", "pwrite64"}) files->xSetSystemCall(files, call, reinterpret_cast<sqlite3_syscall_ptr>(write));
-}
 
 /// Does the work in a process of its own, which dies at the same step however fast the machine is; false when it ended before.
 /// The work tells whether it succeeded, and opens what it needs: an open database must not cross a fork.
@@ -27,7 +14,7 @@ inline bool is_killed_after_writes(int count, const std::function<bool()> &work)
 {
     const pid_t child = ::fork();
     if (child == 0) {
-        die_after_writes(count);
+        after_writes(count, [] { ::raise(SIGKILL); });
         ::_exit(work() ? 0 : 1);
     }
     int status = 0;

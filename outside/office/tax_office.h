@@ -93,6 +93,8 @@ public:
         QByteArray signature {}; ///< followed by the monitoring state
         QByteArray details {};
         QByteArray sections {}; ///< the disk's section reply
+
+        bool operator==(const report &) const = default;
     };
     void receive(const report &sent);
 

@@ -297,18 +297,22 @@ QStringList tax_office::fetch(const QString &transfer)
     while (rows.fetch(next.disk, next.kind)) senders << next;
 
     QStringList told;
-    QList<sender> received;
+    QList<std::pair<sender, report>> received;
     for (const sender &from : senders) {
         try {
-            receive(report_on(disk, from.disk, from.kind));
-            received << from;
+            const report sent = report_on(disk, from.disk, from.kind);
+            receive(sent);
+            received.emplace_back(from, sent);
             told << "received: " + from.disk;
         } catch (const refusal &refused) {
             told << "refused: " + from.disk + ", " + refused.reason;
         }
     }
     expect(disk.change([&] {
-        for (const sender &from : received) disk.records().execute("DELETE FROM record WHERE disk = ? AND kind = ?", from.disk, from.kind);
+        for (const auto &[from, sent] : received) {
+            if (report_on(disk, from.disk, from.kind) != sent) continue; // a newer one has come meanwhile
+            disk.records().execute("DELETE FROM record WHERE disk = ? AND kind = ?", from.disk, from.kind);
+        }
         return done();
     }));
     reply(transfer);

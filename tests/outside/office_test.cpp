@@ -1,3 +1,4 @@
+#include "tests/after_writes.h"
 #include "tests/outside/logged_in_disks.h"
 #include "tests/outside/signed_report.h"
 
@@ -36,6 +37,14 @@ protected:
     }
 
     tax_office::report report_of(const QString &from, const QString &to) { return signed_report(pair.tax_control, from, to); }
+
+    /// Onto the transfer disk.
+    void write(record_area area, int serial, const QByteArray &payload)
+    {
+        disk_file transfer(pair.transfer);
+        const QByteArray head = pair.tax_control.toLatin1() + "09" + hex_number(serial, 8);
+        EXPECT_TRUE(write_record(transfer, area, head + payload).is_done());
+    }
 
     void expect_refusal(const tax_office::report &report, const QString &reason)
     {
@@ -120,11 +129,6 @@ TEST_F(office, changes_nothing_for_a_late_report)
 TEST_F(office, fetches_what_is_whole_and_leaves_the_rest)
 {
     const tax_office::report report = report_of("20131201", "20131231");
-    const auto write = [&](record_area area, int serial, const QByteArray &payload) {
-        disk_file transfer(pair.transfer);
-        const QByteArray head = pair.tax_control.toLatin1() + "09" + hex_number(serial, 8);
-        EXPECT_TRUE(write_record(transfer, area, head + payload).is_done());
-    };
     write(declare_records, 0, report.signature);
     EXPECT_EQ(tax.fetch(pair.transfer), QStringList("refused: " + pair.tax_control + ", the details are not those that were signed"));
     write(declare_records, 1, report.details);
@@ -134,6 +138,23 @@ TEST_F(office, fetches_what_is_whole_and_leaves_the_rest)
 
     disk_file transfer(pair.transfer), disk(pair.tax_control);
     EXPECT_TRUE(take_receipt(disk, read_reply(transfer, pair.tax_control, 9, text_kind::report_receipt).text).is_done());
+}
+
+TEST_F(office, leaves_a_report_that_is_written_while_it_fetches)
+{
+    const auto write_report = [&](const tax_office::report &report) {
+        write(declare_records, 0, report.signature);
+        write(declare_records, 1, report.details);
+    };
+    const QStringList received("received: " + pair.tax_control);
+    write_report(report_of("20131201", "20131218"));
+    const tax_office::report newer = report_of("20131201", "20131219");
+    after_writes(0, [&] { write_report(newer); });
+    EXPECT_EQ(tax.fetch(pair.transfer), received);
+    EXPECT_EQ(tax.fetch(pair.transfer), received);
+    EXPECT_EQ(tax.fetch(pair.transfer), QStringList());
+    tax.load(pair.tax_control);
+    EXPECT_EQ(receipt("declared_to"), "20131219");
 }
 
 TEST_F(office, refuses_a_report_that_begins_within_another)
