@@ -169,6 +169,7 @@ void tax_office::sell(const section &wanted)
                           && wanted.count <= most_in_section && last <= highest_number;
     if (!well_formed)
         throw refusal {"a section has a code of 10 digits, a first number of 8 digits and 1 to 65535 invoices", refusal::bad_section};
+    if (!is_gbk_line(wanted.buyer)) throw refusal {"a buyer's name is one line of characters in GBK", refusal::bad_section};
     const QString buyer = wanted.buyer.isEmpty() ? taxpayer_row(disk.text("taxpayer")).text("name") : wanted.buyer;
 
     register_.change([&] {
@@ -293,8 +294,8 @@ QString tax_office::notice(const message &published)
 {
     for (const char unreadable : {'"', '&', '<'})
         if (published.title.contains(unreadable)) throw refusal {"a title can't hold a double quotation mark, & or <"};
-    for (const QString &text : {published.title, published.body})
-        if (rt::from_gbk(rt::to_gbk(text)) != text) throw refusal {"a notice can't hold characters outside GBK"};
+    if (!is_gbk_line(published.title)) throw refusal {"a title is one line of characters in GBK"};
+    if (!rt::first_outside_gbk(published.body).isEmpty()) throw refusal {"a notice can't hold characters outside GBK"};
 
     QString id;
     register_.change([&] {

@@ -16,6 +16,8 @@ struct disk_period
 disk_period period_from(const QDate &day, int deadline_day);
 /// A day given as "YYYYMMDD" or "YYYY-MM-DD", in 8 digits; refused when it is none.
 QString day_in(const QString &text);
+/// What a disk can tell: characters that GBK has, on one line. A line break would begin another entry of a sealed text.
+bool is_gbk_line(const QString &text);
 
 /// The tax office's side: which disks exist, up to which day each has reported, what it may issue next and which invoice
 /// sections were sold. Several processes may use its register at once. What it refuses is thrown as a `refusal`.
@@ -45,7 +47,7 @@ public:
         QString taxpayer, name;
         QString number {}; ///< the next free one when empty
         QString office_code = "11101080000", office_name = "示范区国家税务局";
-        QByteArray pin = "88888888";
+        QString pin = "88888888";
         limits_of_disk limits {};
         QString rates = "11,6,3", kinds = "9"; ///< rates in percent
         QString clock = "now";

@@ -74,7 +74,9 @@ void check(const tax_office::new_disk &wanted)
     const QString &office = wanted.office_code;
     const bool office_known = office.size() >= 2 && office.size() <= 11 && is_digits(office.toLatin1());
     if (!office_known) throw tax_office::refusal {"a tax office code has 2 to 11 digits"};
-    if (wanted.pin.isEmpty() || wanted.pin.size() > 8) throw tax_office::refusal {"a PIN has 1 to 8 characters"};
+    if (wanted.pin.isEmpty() || rt::gbk_length(wanted.pin) > 8) throw tax_office::refusal {"a PIN has 1 to 8 characters"};
+    for (const QString &text : {wanted.name, wanted.office_name, wanted.pin})
+        if (!is_gbk_line(text)) throw tax_office::refusal {"a name or PIN is one line of characters in GBK"};
     rates_in(wanted.rates);
 }
 
@@ -139,6 +141,12 @@ QString day_in(const QString &text)
     throw tax_office::refusal {text + " is no day of the form YYYYMMDD or YYYY-MM-DD"};
 }
 
+bool is_gbk_line(const QString &text)
+{
+    const auto is_control = [](QChar one) { return one < u' '; };
+    return std::ranges::none_of(text, is_control) && rt::first_outside_gbk(text).isEmpty();
+}
+
 QString tax_office::free_number(const QString &prefix)
 {
     for (qint64 count = 1;; ++count) {
@@ -174,7 +182,7 @@ tax_office::disk_pair tax_office::create(const new_disk &wanted)
         // clang-format off
         on_disk.insert({
             {"secret", taxpayer.text("secret")},
-            {"pin_check", pin_check(made.tax_control, wanted.pin)},
+            {"pin_check", pin_check(made.tax_control, rt::to_gbk(wanted.pin))},
             {"clock", clock_setting(wanted.clock, false)},
             {"start_of_use", clock_text(time)},
             {"kinds", wanted.kinds},
@@ -201,7 +209,7 @@ QString tax_office::make_transfer_disk(const new_disk &wanted, const record &tax
     const bool made = make_disk(transfer_disk, {{"number", number},
                                                 {"taxpayer", wanted.taxpayer},
                                                 {"secret", taxpayer.text("secret")},
-                                                {"pin_check", pin_check(number, wanted.pin)},
+                                                {"pin_check", pin_check(number, rt::to_gbk(wanted.pin))},
                                                 {"clock", clock_setting(wanted.clock, false)},
                                                 {"start_of_use", clock_text(time_of(wanted.clock))}});
     if (!made) throw refusal {"the disk " + number + " can't be made"};
@@ -259,6 +267,7 @@ void tax_office::set(const QString &number, const QMap<QString, QString> &values
     known_disk disk(number, type_of(number));
     expect(disk.change([&] {
         for (auto value = values.begin(); value != values.end(); ++value) {
+            if (!is_gbk_line(value.value())) throw refusal {"a value is one line of characters in GBK"};
             if (value.key() == "rates" && disk.is(tax_control_disk)) {
                 set_rates(disk, value.value());
                 continue;

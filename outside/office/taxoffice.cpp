@@ -72,7 +72,7 @@ void create(tax_office &office, const given &given)
     tax_office::new_disk wanted {.taxpayer = given.operands[0], .name = given.operands[1]};
     wanted.number = given.value("number");
     if (given.has("office")) wanted.office_code = given.options["office"][0], wanted.office_name = given.options["office"][1];
-    wanted.pin = given.value("pin", wanted.pin).toUtf8();
+    wanted.pin = given.value("pin", wanted.pin);
     if (given.has("limits")) wanted.limits = limits_in(given.options["limits"]);
     wanted.rates = given.value("rates", wanted.rates);
     wanted.kinds = given.value("kinds", wanted.kinds);

@@ -5,6 +5,7 @@
 #include "outside/device/hex.h"
 #include "outside/device/transfer_records.h"
 #include "runtime/core/files.h"
+#include "runtime/core/text.h"
 
 #include <QProcess>
 
@@ -56,6 +57,16 @@ protected:
             EXPECT_EQ(refused.reason, reason);
         }
         EXPECT_EQ(tax.show(pair.tax_control), before);
+    }
+
+    static bool is_refused(const std::function<void()> &work)
+    {
+        try {
+            work();
+            return false;
+        } catch (const tax_office::refusal &) {
+            return true;
+        }
     }
 
     QString receipt(const char *value) { return disk_file(pair.tax_control).values().text(value); }
@@ -199,12 +210,7 @@ TEST_F(office, purges_the_days_that_it_has_and_frees_their_room)
 TEST_F(office, sells_each_number_once)
 {
     const auto sell = [&](const QString &code, const QString &first, int count) {
-        try {
-            tax.sell({.disk = pair.tax_control, .code = code, .first = first, .count = count});
-            return true;
-        } catch (const tax_office::refusal &) {
-            return false;
-        }
+        return !is_refused([&] { tax.sell({.disk = pair.tax_control, .code = code, .first = first, .count = count}); });
     };
     EXPECT_FALSE(sell(first_code, "00000100", 1));
     EXPECT_TRUE(sell(first_code, "00000101", 10));
@@ -215,6 +221,18 @@ TEST_F(office, sells_each_number_once)
     EXPECT_FALSE(sell("123", "00000101", 10));
     EXPECT_FALSE(sell("1100999999", "99999999", 2));
     EXPECT_FALSE(sell("1100999999", "00000001", 65536));
+}
+
+TEST_F(office, takes_no_text_that_a_disk_cannot_tell)
+{
+    for (const char *text : {"张三\nsection=1100999999,00000001,100,张三", "张三\r", "刘䶮", "𠮷"}) {
+        SCOPED_TRACE(text);
+        EXPECT_TRUE(is_refused([&] { tax.sell({pair.tax_control, "1100888888", "00000001", 1, text}); }));
+        EXPECT_TRUE(is_refused([&] { tax.create({.taxpayer = "110108999999999", .name = text}); }));
+        EXPECT_TRUE(is_refused([&] { tax.create({.taxpayer = "110108999999999", .name = "别人", .office_name = text}); }));
+        EXPECT_TRUE(is_refused([&] { tax.set(pair.tax_control, {{"taxpayer_name", text}}); }));
+        EXPECT_TRUE(is_refused([&] { tax.notice({.title = text, .body = "正文"}); }));
+    }
 }
 
 /// The program, as it is called from a shell.
@@ -242,7 +260,9 @@ protected:
 
 TEST_F(taxoffice, is_driven_from_the_command_line)
 {
-    EXPECT_EQ(run({"create", "110108123456789", "名", "--limits", "10", "20.5", "30", "--kinds", "9,12", "--rates", "11,1.5"}), 0);
+    EXPECT_EQ(
+        run({"create", "110108123456789", "名", "--limits", "10", "20.5", "30", "--kinds", "9,12", "--rates", "11,1.5", "--pin", "税控"}),
+        0);
     EXPECT_EQ(output, "660000000001\n770000000001\n");
     EXPECT_EQ(run({"clock", "660000000001", "770000000001", "2013-06-03 09:00:00", "--still"}), 0);
     EXPECT_EQ(run({"set", "660000000001", "edition=SK-SIM-1.80", "rates="}), 0);
@@ -261,6 +281,7 @@ TEST_F(taxoffice, is_driven_from_the_command_line)
     EXPECT_EQ(disk.number("positive_limit"), 2050);
     EXPECT_EQ(disk.text("clock"), "20130603090000");
     EXPECT_EQ(disk.text("edition"), "SK-SIM-1.80");
+    EXPECT_EQ(disk.text("pin_check"), pin_check("660000000001", rt::to_gbk("税控"))) << "as the client sends it";
 }
 
 TEST_F(taxoffice, carries_a_taxpayer_into_the_next_month)

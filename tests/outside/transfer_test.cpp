@@ -265,12 +265,16 @@ TEST_F(transfer, the_server_refuses_with_its_codes)
     const auto from = [&](const QString &id, const QString &taxpayer) {
         return QString(R"(<business id="%1"><body skph="%2" nsrsbh="%3"/></business>)").arg(id, disk, taxpayer);
     };
+    const QString two_sections = from("GPXPQQ", "110108123456789").replace("</business>", R"(
+        <data name="fpdm" value="1100999999"/><data name="qshm" value="00000001"/><data name="fs" value="1"/>
+        <data name="lgry" value="张三&#10;section=1100999998,00000001,100,张三"/></business>)");
     // clang-format off
     const std::pair<QString, QString> cases[] {
         {"<business id=\"XZPZWJ\"/>",       "00"},
         {from("JKHCQQ", "110108000000000"), "01"},
         {from("KPXXSC", "110108123456789"), "02"},
         {from("GPXPQQ", "110108123456789"), "03"},
+        {two_sections,                      "03"},
         {"<business id=\"HQTZNR\"/>",       "04"},
         {"<business id=\"XZPZWJ\">",        "09"},
         {"",                                "09"},
