@@ -23,7 +23,7 @@ inline QString gs_about_phone = QString("技术支持电话：") + maker::phone;
 inline QString gs_skpbh;
 inline QString gs_skpkl;
 inline QString gs_cspbh;
-inline bool gb_skcsp_link = false; ///< open, logged in to, and its data read
+inline bool gb_skcsp_link = false; ///< whether the latest opening, of whichever disk, ended with its data read
 inline QString gs_skp_fplx;        ///< the disk's other invoice types, decimal, 5 characters each
 inline QString gs_dkdw_dm;
 inline QString gs_dkdw_mc;

@@ -73,6 +73,27 @@ TEST_F(transfer_disk_cycle, an_open_window_takes_no_other_tax_control_disk)
     click(window.cb_gxskpsz);
 }
 
+TEST_F(transfer_disk_cycle, no_day_is_closed_while_only_the_tax_control_disk_is_there)
+{
+    work_through_may();
+    auto &window = open<w_xxjh_hzbg>("w_xxjh_hzbg");
+    for (const QString &one : {disk, transfer_disk}) office.unplug(one);
+    expect_question("是否", rt::answer::yes);
+    expect_message("请先连接税控盘！");
+    expect_message("无法连接传输盘！");
+    click(window.cb_bssj);
+    messages();
+
+    office.plug(disk);
+    const QString before = disk_state();
+    expect_question("是否", rt::answer::yes);
+    expect_window("w_skp_welcome", [](rt::window &) { type("88888888"), click(find("cb_ok")); });
+    expect_message("无法连接传输盘！");
+    click(window.cb_bssj);
+    messages();
+    EXPECT_EQ(disk_state(), before);
+}
+
 TEST_F(transfer_disk_cycle, shows_the_days_that_are_over)
 {
     const std::tuple<int, int, QString> cases[] {

@@ -31,6 +31,7 @@ static QString connect_disk(int ai_type, bool ab_check)
         if (ab_check) rt::message_box("提示信息", "请先连接税控盘！");
         return {};
     }
+    gb_skcsp_link = false; // the tax-control disk may have been logged in to on the way
 
     disks.of_public_closedisk(ai_type);
     QByteArray reply;
