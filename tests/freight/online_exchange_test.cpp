@@ -111,6 +111,19 @@ TEST_F(online_exchange, a_report_that_breaks_off_anywhere_is_made_again)
     expect_june_on_the_disk();
 }
 
+TEST_F(online_exchange, no_day_is_closed_while_the_report_cannot_be_written)
+{
+    work_through_may();
+    const QString before = disk_state();
+    auto &window = open<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx");
+    rt::write_file("temp/vorn09", "no folder");
+    confirm(window.cb_upload, "打开文件失败！");
+    EXPECT_EQ(disk_state(), before);
+    rt::remove_file("temp/vorn09");
+    confirm(window.cb_upload, "上传发票明细数据成功！");
+    expect_may_at_the_office();
+}
+
 TEST_F(online_exchange, a_report_that_is_killed_is_made_again)
 {
     auto &window = open<w_xxjh_sbsj_zx1>("w_xxjh_sbsj_zx1");

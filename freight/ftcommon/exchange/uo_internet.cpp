@@ -1,6 +1,7 @@
 #include "ftcommon/exchange/uo_internet.h"
 
 #include "ftcommon/exchange/disk_messages.h"
+#include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/helpers/please_wait.h"
 #include "globals.h"
 #include "runtime/core/clock.h"
@@ -39,9 +40,12 @@ bool uo_internet::of_uploadfpmx(const QString &as_type, bool ab_tip1, bool ab_ti
 {
     upload_pieces pieces;
     reply_message reply;
-    const auto write = [&] { return of_write_xml_uploadfpmx(new_request(), own_disk(), gi_fplx, pieces, ab_tip1); };
+    // The disk closes the days that it signs, so the request's file must be there before.
+    const auto make_file = [&] { return nvo_common::of_writeblobfile(new_request(), {}, ab_tip1); };
+    const auto write = [&] { return of_write_xml_uploadfpmx(work_file(is_uploadxml), own_disk(), gi_fplx, pieces, ab_tip1); };
     // clang-format off
     return begin_exchange(as_type, ab_tip1, ab_tip2)
+        && make_file()
         && pieces.read(ab_tip1)
         && while_waiting(write)
         && send_request(as_type, ab_tip1, ab_tip2)
