@@ -64,6 +64,7 @@ void uo_fpcx_fhxx::of_initial()
     offer_result(mode.by_taxpayer);
     dw_query.set_definition(mode.by_taxpayer ? "d_fpcx_cxtj_nsrsbh" : "d_fpcx_cxtj");
     form().preset(dw_query);
+    if (mode.is == operation::restore) dw_query.set(1, "kpr", ""); // a colleague's invoice may be lost too
 }
 
 void uo_fpcx_fhxx::run()

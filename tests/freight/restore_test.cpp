@@ -101,7 +101,7 @@ TEST_F(filled_disk, brings_back_voidings_that_only_the_disk_has_seen)
     enter_next();
     void_on_disk();
 
-    restore({succeeded}, {{"kpr", ""}});
+    restore({succeeded});
     QString voided;
     sqlca.select("SELECT group_concat(hjje || ' ' || zfr || ' ' || date(zfsj)) FROM t09fpmx WHERE fpbz = '1'").into(voided);
     EXPECT_EQ(voided, "900900 李四 2013-05-21,0 李四 2013-05-21");
