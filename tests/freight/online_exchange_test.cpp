@@ -379,7 +379,9 @@ TEST_F(online_exchange, what_an_earlier_archive_left_is_never_the_reply)
 {
     auto &window = open<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx");
     rt::make_folder("temp/vorn09/download.xml/deep");
+    rt::write_file("temp/vorn09/more", "than the reply");
     confirm(window.cb_download, "下载监控管理数据成功！");
+    EXPECT_FALSE(rt::file_exists("temp/vorn09/more"));
     rt::write_text("temp/vorn09/Download.Xml",
                    R"(<business id="RESPONES"><result><data name="returnCode" value="00"/></result></business>)");
     server.fault("GPXPCG=nofile");
@@ -444,6 +446,11 @@ TEST(business_messages, a_reply_counts_only_where_it_answers_this_disk)
     };
     for (const auto &[text, code] : cases) EXPECT_EQ(code_of(text), code) << text.left(200).toStdString();
     for (int length = 0; length < whole.size(); ++length) EXPECT_EQ(code_of(whole.left(length)), "") << length;
+
+    rt::write_text("reply", head + "<body skph=\"66\" nsrsbh=\"N\"><group xh=\"1\"><data name=\"returnMessage\" value=\""
+                                + QString("长").repeated(2'000'000) + "\"/></group></body>" + tail);
+    EXPECT_TRUE(of_read_xml_uploadjksj_request("reply", {"66", "N"}, reply, true));
+    EXPECT_EQ(reply.message.size(), 1000) << "a box has to hold it";
 
     rt::write_text("reply", R"(<business id="HQTZLB"><tzlbs><tz><data name="ID" value="1"/><data name="SFBD" value="1"/></tz>)"
                             R"(<tz><data name="ID" value="2"/></tz></tzlbs><jbxx><data name="returnCode" value="00"/></jbxx></business>)");

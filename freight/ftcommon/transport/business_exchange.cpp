@@ -3,10 +3,12 @@
 #include "ftcommon/settings/nvo_profile.h"
 #include "ftcommon/transport/business_message.h"
 #include "outside/cipher/cipher.h"
+#include "runtime/core/files.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
 #include "runtime/windows/dialogs.h"
 
+#include <QDir>
 #include <QStringEncoder>
 
 using rt::sqlca;
@@ -69,9 +71,10 @@ bool business_exchange::is_accepted(const reply_message &reply, bool ab_tip)
     return reply.code == "00" || refuse(reply.message.isEmpty() ? exchange_failed : reply.message, ab_tip);
 }
 
+/// An archive may have brought more than the reply.
 bool business_exchange::end_exchange() const
 {
-    remove_work_files({is_uploadxml, is_uploadzip, is_downloadxml, is_downloadzip});
+    QDir(rt::path(is_pathname)).removeRecursively();
     return true;
 }
 

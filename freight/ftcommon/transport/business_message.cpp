@@ -5,6 +5,8 @@
 
 namespace {
 
+constexpr int longest_message = 1000; ///< in characters; a small archive can hold millions, which no box can show
+
 void add_attributes(nvo_xmlparser &element, const std::vector<std::pair<QString, QString>> &attributes)
 {
     for (const auto &[name, value] : attributes) element.addattribute(name, value);
@@ -47,7 +49,7 @@ bool read_reply(const QString &file, const QString &id, reply_message &reply, bo
     if (root.tag != "business" || (given != id && given != "RESPONES")) return true;
     const reply_message::item_values result = given == id ? read_business(root) : items_in(children(root, "result"));
     reply.code = result["returnCode"];
-    reply.message = result["returnMessage"];
+    reply.message = result["returnMessage"].left(longest_message);
     return true;
 }
 
