@@ -4,8 +4,8 @@
 
 struct restore_outcome
 {
-    bool failed = false;    ///< the disk was not there, or the database refused; nothing has changed
-    QString unread_days {}; ///< that the disk did not give completely; what it gave is restored
+    bool failed = false;        ///< the disk was not there, or the database refused; nothing has changed
+    QStringList unread_days {}; ///< that the disk did not give completely; what it gave is restored
 };
 
 /// Makes the invoice tables hold what the tax-control disk holds of the invoices that meet the conditions, all or none of

@@ -50,7 +50,7 @@ void w_qdgl_fplycybb::wf_tj_data()
     shown_month = chosen.first_day;
     wf_tj_write(chosen, dw_show);
     cb_print.enable(dw_show.row_count() > 0);
-    if (!unread_days.isEmpty()) return tell_unread_days(unread_days.join("、"));
+    if (!unread_days.isEmpty()) return tell_unread_days(unread_days);
     if (dw_show.row_count() == 0) rt::message_box("提示信息", "没有找到符合条件的数据！");
 }
 

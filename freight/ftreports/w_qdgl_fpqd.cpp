@@ -70,7 +70,7 @@ void w_qdgl_fpqd::query()
     if (!month) return;
     idate_ssrq = *month;
 
-    QString unread_days;
+    QStringList unread_days;
     const bool is_read = read_month(unread_days), has_rows = dw_show.row_count() > 0;
     cb_save.enable(has_rows);
     cb_print.enable(has_rows);
@@ -79,7 +79,7 @@ void w_qdgl_fpqd::query()
     if (!has_rows) rt::message_box("提示信息", "没有找到符合条件的数据！");
 }
 
-bool w_qdgl_fpqd::read_month(QString &unread_days)
+bool w_qdgl_fpqd::read_month(QStringList &unread_days)
 {
     const please_wait waiting;
     dw_show.reset();

@@ -32,7 +32,7 @@ private:
     void offer_month(const QDate &day);
     std::optional<QDate> entered_month(); ///< its first day; none when the operator has been told what is wrong
     void query();
-    bool read_month(QString &unread_days);
+    bool read_month(QStringList &unread_days);
 
     QDate idate_ssrq; ///< first day of the listed month
     QDateTime idt_skpdate;

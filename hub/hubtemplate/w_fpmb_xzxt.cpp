@@ -62,7 +62,7 @@ void w_fpmb_xzxt::uninstall()
     ticks.tick_all(false);
     follow_rows();
     if (dw_show.scroll_to_row(1)) dw_show.set_focus();
-    if (!staying.isEmpty()) return rt::message_box("错误信息", "卸载子系统失败！\r\n" + staying.join("\r\n"));
+    if (!staying.isEmpty()) return rt::message_box("错误信息", "卸载子系统失败！\r\n" + nvo_common::first_ten(staying, "\r\n", "个"));
     rt::message_box("提示信息", "卸载子系统完毕！");
 }
 

@@ -163,10 +163,10 @@ TEST_F(invoice_service, what_was_issued_comes_back)
     read_back(negative, read);
     expect_same(negative, read);
 
-    QString unread;
+    QStringList unread;
     const QDate today = rt::today();
     EXPECT_TRUE(service.of_read_fpmx_date(true, today.addDays(-2), today.addDays(1), read.stores, unread));
-    EXPECT_EQ(unread, "");
+    EXPECT_EQ(unread, QStringList());
     ASSERT_EQ(read.main.row_count(), 2);
     EXPECT_EQ(read.fee_items.row_count(), 19);
     positive.main.set(1, "tpdm", negative.main.text(1, "jddm")); // the disk names what reversed it
@@ -319,9 +319,9 @@ TEST_F(invoice_service, damaged_replies_are_told)
     switchboard::answer("ReadInvoDetailLength", {0, "000000000010"});
     switchboard::answer("ReadInvoDetail", {0, whole.chopped(2).toLatin1()});
     switchboard::answer("ReadInvoDetailLength", {-1, {}, "040001"});
-    QString unread;
+    QStringList unread;
     EXPECT_TRUE(service.of_read_fpmx_date(true, rt::today().addDays(-2), rt::today(), read.stores, unread));
-    EXPECT_EQ(unread, "2013-05-18、2013-05-19");
+    EXPECT_EQ(unread, QStringList({"2013-05-18", "2013-05-19"}));
     EXPECT_EQ(read.main.row_count(), 1);
 }
 

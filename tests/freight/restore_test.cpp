@@ -146,6 +146,11 @@ TEST_F(filled_disk, names_the_days_that_could_not_be_restored)
     switchboard::answer("ReadInvoDetailLength", refusal);
     restore({succeeded, "数据未完全读取！\r\n2013-05-20"}, {{"kprq_qs", "2013-05-20"}});
     EXPECT_EQ(tables().size(), 2);
+
+    switchboard::answer("ReadInvoDetailLength", refusal, 11);
+    restore({"数据未完全读取！\r\n2013-01-01、2013-01-02、2013-01-03、2013-01-04、2013-01-05、2013-01-06、2013-01-07、2013-01-08、"
+             "2013-01-09、2013-01-10 等 11 天"},
+            {{"kprq_qs", "2013-01-01"}, {"kprq_zz", "2013-01-11"}});
 }
 
 TEST_F(filled_disk, shows_itself_in_four_views)

@@ -1,5 +1,6 @@
 #include "ftcommon/disk/device_errors.h"
 
+#include "ftcommon/helpers/nvo_common.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 
@@ -89,7 +90,7 @@ QString clock_fault(const QString &shown, const QString &raw)
     return rt::is_date(shown.left(10)) && rt::is_time(shown.right(8)) ? QString() : "税控盘时钟异常：" + raw + " ！！";
 }
 
-void tell_unread_days(const QString &days)
+void tell_unread_days(const QStringList &days)
 {
-    if (!days.isEmpty()) rt::message_box("提示信息", "数据未完全读取！\r\n" + days);
+    if (!days.isEmpty()) rt::message_box("提示信息", "数据未完全读取！\r\n" + nvo_common::first_ten(days, "、", "天"));
 }

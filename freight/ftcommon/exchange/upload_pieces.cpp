@@ -38,7 +38,7 @@ bool of_read_uploadfpmx_fpmx(QString &as_fpmx, bool ab_tip)
 {
     reporting_period period;
     if (!period.read_days(true, ab_tip) || !period.read_today(ab_tip)) return false;
-    QString unread;
+    QStringList unread;
     const bool is_read = read_piece(as_fpmx, [&](QString &days, QString &) {
         const please_wait waiting;
         const qint64 count = period.first.daysTo(period.cut_off()) + 1;

@@ -150,3 +150,10 @@ QString nvo_common::of_changejz(long ll_decimal, int ai_how)
 }
 
 QString nvo_common::type_code(int ai_fplx) { return of_changejz(ai_fplx, 16).toLower().rightJustified(2, '0'); }
+
+QString nvo_common::first_ten(const QStringList &names, const QString &separator, const QString &counted)
+{
+    constexpr int most = 10;
+    const QString shown = names.mid(0, most).join(separator);
+    return names.size() > most ? shown + QString(" 等 %1 %2").arg(names.size()).arg(counted) : shown;
+}

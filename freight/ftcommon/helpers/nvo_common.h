@@ -4,7 +4,7 @@
 
 #include <QByteArray>
 #include <QDate>
-#include <QString>
+#include <QStringList>
 
 #include <utility>
 #include <vector>
@@ -43,6 +43,8 @@ public:
     static QString of_changejz(long ll_decimal, int ai_how);                       ///< in base 2, 8 or 16; "" for 0 and below
     /// An invoice type as programs and descriptors are named after it: 11 gives "0b".
     static QString type_code(int ai_fplx);
+    /// A list of any length, for a box: the first ten, then " 等 231 天" with the number of all and what is counted.
+    static QString first_ten(const QStringList &names, const QString &separator, const QString &counted);
 
     // --- Grids and stores
     /// Copies rows by column name; each goes before the same row, 0 puts them at the end.

@@ -129,31 +129,29 @@ bool nvo_fpmx2skpxx::of_read_fpmx_code(bool ab_check, const QString &as_fpdm, co
 }
 
 bool nvo_fpmx2skpxx::of_read_fpmx_date(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data,
-                                       QString &as_unread)
+                                       QStringList &as_unread)
 {
     as_unread.clear();
     if (!adate_qs.isValid() || !adate_zz.isValid()) return false;
     empty(ads_data);
     if (!iuo_cmd.of_public_getcurstatus(tax_control_disk, true, true)) return false;
 
-    QStringList unread;
     for (QDate day = adate_qs; day <= adate_zz; day = day.addDays(1)) {
         QString reply, unused;
         const bool is_read = iuo_cmd.of_skp_readinvodetail(ab_check, 1, day, day, "", "", "", reply, false, unused);
-        if (!is_read || !append_invoices(reply, ads_data)) unread += day.toString(Qt::ISODate);
+        if (!is_read || !append_invoices(reply, ads_data)) as_unread += day.toString(Qt::ISODate);
     }
-    as_unread = unread.join("、");
     return true;
 }
 
 bool nvo_fpmx2skpxx::read_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz,
-                               const std::function<bool(const QString &reply)> &take, QString &as_unread)
+                               const std::function<bool(const QString &reply)> &take, QStringList &as_unread)
 {
     as_unread.clear();
     for (QDate day = adate_qs; day <= adate_zz; day = day.addDays(1)) {
         QString reply, unused;
         if (!iuo_cmd.of_skp_readinvodetail(ab_check, 1, day, day, "", "", "", reply, false, unused)) {
-            as_unread = day.toString(Qt::ISODate);
+            as_unread += day.toString(Qt::ISODate);
             return false;
         }
         if (reply.size() > detail_head && !take(reply)) return false;
@@ -173,7 +171,7 @@ bool nvo_fpmx2skpxx::write_days(bool ab_check, const QDate &adate_qs, const QDat
                                 const std::function<bool(const QString &record)> &write)
 {
     int serial = 1;
-    QString unread;
+    QStringList unread;
     const bool is_written = read_days(
         ab_check, adate_qs, adate_zz, [&](const QString &reply) { return write(transfer_record(serial++, reply)); }, unread);
     tell_unread_days(unread);

@@ -46,12 +46,13 @@ public:
     /// False when code or numbers have the wrong length. Otherwise the rows tell what was found.
     bool of_read_fpmx_code(bool ab_check, const QString &as_fpdm, const QString &as_fphm_qs, const QString &as_fphm_zz,
                            const invoice_stores &ads_data, bool ab_tip, QString &as_returninfo);
-    /// `as_unread` names the days that were not read completely, "2013-06-01、2013-06-02"; the caller tells the operator.
-    bool of_read_fpmx_date(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data, QString &as_unread);
+    /// `as_unread` names the days that were not read completely; the caller tells the operator.
+    bool of_read_fpmx_date(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data,
+                           QStringList &as_unread);
     /// Hands over the disk's own reply for each day that has invoices. Stops when `take` refuses one, or at a day that can't
     /// be read, which `as_unread` then names.
     bool read_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const std::function<bool(const QString &reply)> &take,
-                   QString &as_unread);
+                   QStringList &as_unread);
 
     // --- Invoices of a period onto the transfer disk, a record a day; the operator is told of every failure
     QString transfer_record(int serial, const QString &body) const;
