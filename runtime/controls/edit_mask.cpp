@@ -125,7 +125,7 @@ private:
         const QChar letter = letter_at_cursor();
         day = letter == 'y' ? day.addYears(by) : letter == 'm' ? day.addMonths(by) : day.addDays(by);
         day = std::max(day, read(lowest).value_or(day));
-        day = std::min(day, read(highest).value_or(day));
+        day = std::min(day, read(highest).value_or(QDate(9999, 12, 31)));
         return format(value(day), pattern);
     }
 
@@ -141,7 +141,10 @@ private:
         qint64 number = to_integer(text()) + by;
         if (!lowest.isEmpty()) number = std::max(number, to_integer(lowest));
         if (!highest.isEmpty()) number = std::min(number, to_integer(highest));
-        return QString::number(std::max<qint64>(number, 0));
+        QString stepped = QString::number(std::max<qint64>(number, 0));
+        int cursor = 0;
+        if (validator()->validate(stepped, cursor) == QValidator::Invalid) stepped.fill('9'); // as many as fit will be shown
+        return stepped;
     }
 
     static constexpr int arrow_width = 16;

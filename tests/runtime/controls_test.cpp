@@ -335,10 +335,12 @@ TEST_F(controls, arrows_step_what_the_cursor_stands_in)
         {rt::mask_kind::digits, "####",       "1",       "12", "11",         "Home",       "12",         "9"},
         {rt::mask_kind::digits, "####",       "1",       "12", "2",          "Home",       "5",          "2"},
         {rt::mask_kind::digits, "####",       "1",       "12", "",           "Home",       "3",          "1"},
+        {rt::mask_kind::digits, "####",       "1",    "99999", "9998",       "Home",       "9999",       "9996"},
         {rt::mask_kind::date,   "yyyy-mm-dd", "",        "",   "2012-02-29", "Home",       "2015-02-28", "2012-02-28"},
         {rt::mask_kind::date,   "yyyy-mm-dd", "",        "",   "2012-12-31", "End",        "2013-01-03", "2012-12-31"},
         {rt::mask_kind::date,   "yyyy-mm",    "2010-01", "",   "2010-02",    "End",        "2010-05",    "2010-02"},
         {rt::mask_kind::date,   "yyyy-mm",    "2010-01", "",   "2009-11",    "End",        "2010-02",    "2010-01"},
+        {rt::mask_kind::date,   "yyyy-mm",    "2010-01", "",   "9999-11",    "End",        "9999-12",    "9999-09"},
         {rt::mask_kind::time,   "hh:mm:ss",   "",        "",   "23:59:58",   "Home Right", "02:59:58",   "23:59:58"},
     };
     // clang-format on
