@@ -25,6 +25,19 @@ QChar plain_sign(QChar character)
 
 bool adorns_number(QChar character) { return character.isSpace() || character == ',' || character.category() == QChar::Symbol_Currency; }
 
+/// Cells that were copied together have a line break or a tab between them. The one that ends a copied cell, which has
+/// just come in before the cursor, parts it from nothing.
+bool holds_two_cells(const QString &text, int cursor)
+{
+    bool has_digit = false, has_ended = false;
+    for (const QChar one : text.left(cursor).trimmed() + text.mid(cursor)) {
+        if (is_digit(one) && has_ended) return true;
+        has_digit = has_digit || is_digit(one);
+        has_ended = has_digit && (has_ended || (one.isSpace() && one.category() != QChar::Separator_Space));
+    }
+    return false;
+}
+
 /// The cursor stays behind what it stood behind.
 template <class Test>
 void drop(QString &text, int &cursor, Test unwanted)
@@ -80,9 +93,10 @@ mask_validator::mask_validator(const QString &pattern, QObject *parent) : line_v
 
 QValidator::State mask_validator::validate(QString &text, int &cursor) const
 {
-    line_validator::validate(text, cursor);
-    if (pattern_.isEmpty()) return Acceptable;
+    if (pattern_.isEmpty()) return line_validator::validate(text, cursor);
     std::ranges::transform(text, text.begin(), plain_sign);
+    if (parts_.empty() && holds_two_cells(text, cursor)) return Invalid;
+    line_validator::validate(text, cursor);
     if (std::ranges::any_of(text, is_latin)) return Invalid; // left out, one typed over marked digits would wipe them
     if (is_digit_mask(pattern_)) return validate_digits(text, cursor);
     if (parts_.empty()) return validate_number(text, cursor);

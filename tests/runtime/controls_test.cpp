@@ -386,6 +386,29 @@ TEST_F(controls, a_pasted_number_loses_what_adorns_it)
     }
 }
 
+TEST_F(controls, cells_that_were_copied_together_are_no_number)
+{
+    for (const char *mask : {"######", "###,##0.00"}) {
+        window.em.set_up({}, "", {.tab = 40, .mask = mask});
+        click(window.em);
+        for (const auto &[pasted, held] : {std::pair("100\n200", "7"),
+                                           {"100\t200", "7"},
+                                           {"100 \r\n￥200\r\n", "7"},
+                                           {"１００\u2028２００", "7"},
+                                           {"\t100\r\n", "100"},
+                                           {"￥\t100", "100"}}) {
+            window.em.set_text("7");
+            window.em.select_text();
+            paste(pasted);
+            EXPECT_EQ(window.em.text(), held) << mask << " " << pasted;
+        }
+        window.em.set_text("7");
+        press(rt::key_home);
+        paste("12\r\n");
+        EXPECT_EQ(window.em.text(), "127") << "the end of a copied cell parts nothing";
+    }
+}
+
 TEST_F(controls, a_letter_does_not_wipe_marked_digits)
 {
     for (const auto &[mask, text] : {std::pair("####", "2012"), std::pair("yyyy-mm-dd", "2012-05-07")}) {
