@@ -87,6 +87,7 @@ bool read_text(column_type type, const QString &typed, value &into)
         return !into.is_null();
     }
     const QString number = QString(text).remove(',');
+    if (QString("-.").contains(number)) return true; // begun, but without a digit
     if (!is_number(number)) return false;
     const decimal read = decimal::parse(number);
     if (!read.is_storable() || (type == column_type::integer && read != read.rounded(0))) return false;

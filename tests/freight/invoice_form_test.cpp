@@ -213,6 +213,33 @@ TEST_F(invoice_entry, leads_to_what_the_rules_refuse)
     EXPECT_EQ(focus_of(form), "cb_exit");
 }
 
+TEST_F(invoice_entry, refuses_an_amount_without_digits)
+{
+    w_dzkj_zskj &form = open();
+    fill(form);
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "100");
+    press("Alt+I");
+    enter_fee("装卸费", "50");
+    form.dw_qtxm1.set_focus_at(1, "sjje");
+    for (const char *typed : {"-", ".", "-."}) {
+        form.dw_qtxm1.set(1, "sjje", 100);
+        type(typed);
+        EXPECT_EQ(form.dw_main.text(1, "jshj"), "50");
+        expect_message("费用项目金额错误！");
+        press("Alt+M");
+        EXPECT_EQ(focus_of(form), "dw_qtxm1 1 sjje");
+        settle();
+        EXPECT_EQ(form.dw_qtxm1.edited_text(), "0.00");
+    }
+    type("-");
+    expect_question("是否删除所选记录？", rt::answer::yes);
+    press("Alt+D");
+    form.dw_qtxm1.set_focus_at(1, "sjje");
+    settle();
+    EXPECT_EQ(form.dw_qtxm1.edited_text(), "50.00");
+}
+
 TEST_F(invoice_entry, ends_locked_when_the_disk_refuses)
 {
     w_dzkj_zskj &form = open();

@@ -278,6 +278,23 @@ TEST_F(grids, leave_the_typing_alone_when_each_keystroke_is_accepted)
     EXPECT_EQ(form.edited_text(), QString("55.00"));
 }
 
+TEST_F(grids, take_a_number_without_digits_for_an_emptied_one)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    for (const char *typed : {"-", ".", "-."}) {
+        form.set(1, "je", 100);
+        click(form, 1, "je");
+        press("Ctrl+A");
+        type(typed);
+        press(rt::key_tab);
+        EXPECT_TRUE(form.decimal(1, "je").is_null()) << typed;
+        EXPECT_EQ(form.current_column(), "rq");
+        press("Shift+Tab");
+        EXPECT_EQ(form.edited_text(), "");
+    }
+}
+
 TEST_F(grids, change_at_once_by_boxes_and_fixed_texts)
 {
     rt::grid &form = window->dw_main;
