@@ -138,8 +138,10 @@ void w_xtgl_rqsj::take_picked_date()
 
 void w_xtgl_rqsj::set_by_hand()
 {
+    const QString date = em_date.text();
     const QTime time = QTime::fromString(em_time.text(), "HH:mm:ss");
-    if (wf_settime_computer(time.isValid() ? QDateTime(wf_get_date(em_date.text()), time) : QDateTime())) follow_clock();
+    const bool no_such_day = date.endsWith("日") && !rt::is_date(date); // the mask ends only a whole date so
+    if (wf_settime_computer(time.isValid() && !no_such_day ? QDateTime(wf_get_date(date), time) : QDateTime())) follow_clock();
 }
 
 bool w_xtgl_rqsj::wf_settime_computer(const QDateTime &adt_time)

@@ -81,8 +81,10 @@ void w_xtgl_rzgl::follow_rows()
 bool w_xtgl_rzgl::check_conditions()
 {
     constexpr int longest_id = 20;
-    dw_query.accept_text();
-    const QDate first = day_in(dw_query, "qsrq"), last = day_in(dw_query, "zzrq");
+    // Only a date can fail to fit; the form then still holds the one before.
+    const QString unfit = dw_query.accept_text() ? QString() : dw_query.current_column();
+    const auto day = [&](const char *column) { return column == unfit ? QDate() : day_in(dw_query, column); };
+    const QDate first = day("qsrq"), last = day("zzrq");
     if (const QString fault = nvo_common::day_fault(first, "起始日期", 2008); !fault.isEmpty()) return refuse("qsrq", fault);
     if (const QString fault = nvo_common::day_fault(last, "终止日期", 2008); !fault.isEmpty()) return refuse("zzrq", fault);
     if (first > last) return refuse("qsrq", "起始日期不能晚于终止日期！");

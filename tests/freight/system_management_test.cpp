@@ -211,11 +211,15 @@ TEST_F(clocks, the_computer_is_set_by_hand_or_says_that_it_cannot)
     EXPECT_EQ(entered(window), "2013年05月20日10:30:04");
 
     computer.may_be_set = true;
-    for (const char *no_time : {"07", "256100"}) {
-        enter("20120229", no_time);
+    for (const auto &[date, time] : {std::pair("20120229", "07"), {"20120229", "256100"}, {"20120631", "070809"}}) {
+        enter(date, time);
         expect_message("修改计算机的日期和时间失败！");
         click(window.cb_app_manual);
+        EXPECT_EQ(rt::today(), QDate(2013, 5, 20)) << date << " " << time;
     }
+    enter("201206", "103000");
+    click(window.cb_app_manual);
+    EXPECT_EQ(rt::now(), QDateTime(QDate(2013, 5, 20), QTime(10, 30))) << "a date that is not whole is today's";
     enter("20120229", "070809");
     click(window.cb_app_manual);
     EXPECT_FALSE(window.cb_app_manual.is_enabled());

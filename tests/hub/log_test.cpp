@@ -77,6 +77,20 @@ TEST_F(operation_log, refuses_conditions_that_make_no_sense)
         EXPECT_EQ(log.dw_query.current_column(), column);
         log.dw_query.set(1, column, right);
     }
+
+    for (const auto &[column, told] : {std::pair("qsrq", "请正确填写起始日期！"), {"zzrq", "请正确填写终止日期！"}}) {
+        for (const char *typed : {"20130431", "2013-05"}) { // no such day; not whole
+            click(log.dw_query, 1, column);
+            press("Ctrl+A");
+            type(typed);
+            expect_message(told, "错误信息");
+            click(log.cb_query);
+            EXPECT_EQ(log.dw_query.current_column(), column);
+        }
+        press("Ctrl+A");
+        type("20130520");
+    }
+    EXPECT_EQ(query(), "1:d");
 }
 
 TEST_F(operation_log, ticked_rows_are_saved_deleted_and_restored)
