@@ -106,7 +106,10 @@ private:
                               : kind == mask_kind::time ? stepped_time(by)
                                                         : stepped_number(by);
         show_text(stepped);
-        setCursorPosition(cursor);
+        if (is_moment_mask(pattern))
+            setCursorPosition(cursor);
+        else
+            selectAll();
         emit textEdited(text());
     }
 
@@ -158,6 +161,7 @@ edit_mask::edit_mask(host *where, const QString &own_name, place at, const QStri
     field->setFrame(with.border != border::none);
     field->setTextMargins(line_margins);
     field->set_mask(field->kind, {});
+    mark_when_full(*field);
     QObject::connect(field, &QLineEdit::textEdited, field, [this, field](const QString &typed) {
         const bool grew = typed.size() > this->text().size();
         keep_text(typed);
@@ -197,7 +201,15 @@ void edit_mask::set_spin(int step, const QString &lowest, const QString &highest
     field->show_arrows();
 }
 
-void edit_mask::select_text() { static_cast<mask_field *>(widget())->selectAll(); }
+/// In a date or time the click that brings the focus chooses the part that the arrows step.
+void edit_mask::select_text()
+{
+    auto *field = static_cast<mask_field *>(widget());
+    if (is_moment_mask(field->pattern))
+        field->selectAll();
+    else
+        mark_text(*field);
+}
 
 void edit_mask::set_display_only(bool on) { static_cast<mask_field *>(widget())->setReadOnly(on); }
 

@@ -71,6 +71,31 @@ private:
     bool pressed_ = false;
 };
 
+class full_field_click : public QObject
+{
+public:
+    explicit full_field_click(QLineEdit &field) : QObject(&field), field_(field) { field.installEventFilter(this); }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        const bool clicked = event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::ContextMenu;
+        if (clicked && !field_.hasSelectedText() && !takes_digit()) field_.selectAll();
+        return false;
+    }
+
+private:
+    bool takes_digit() const
+    {
+        QString text = field_.text();
+        int cursor = field_.cursorPosition();
+        text.insert(cursor++, '0');
+        return field_.validator()->validate(text, cursor) != QValidator::Invalid;
+    }
+
+    QLineEdit &field_;
+};
+
 /// A long line would cost the toolkit seconds at each key: it stands in pieces, and a piece that goes on in the
 /// next one is marked.
 class text_widget : public QPlainTextEdit
@@ -191,6 +216,8 @@ void mark_text(QLineEdit &field)
     field.selectAll();
     new entering_click(field);
 }
+
+void mark_when_full(QLineEdit &field) { new full_field_click(field); }
 
 // --- One line
 

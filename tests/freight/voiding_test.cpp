@@ -166,6 +166,18 @@ TEST_F(voiding, a_range_follows_the_disk)
     EXPECT_EQ(flags(), "0111011");
 }
 
+TEST_F(voiding, a_range_ends_at_the_number_typed_last)
+{
+    auto &form = open<w_fpzf_plzfzz>("w_fpzf_plzfzz");
+    type("00100009");
+    press(rt::key_tab);
+    for (const char *last : {"00100003", "00100002"}) { // the second click finds the focus there
+        click(form.em_fpzzhm);
+        type(last);
+    }
+    EXPECT_EQ(run(), QStringList("2 张发票作废成功！"));
+}
+
 TEST_F(voiding, a_range_that_others_have_used_up_voids_nothing)
 {
     auto &form = open<w_fpzf_plzfzz>("w_fpzf_plzfzz");

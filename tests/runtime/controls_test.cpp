@@ -3,7 +3,10 @@
 #include "runtime/windows/application.h"
 #include "runtime/windows/keys.h"
 
+#include <QApplication>
+#include <QContextMenuEvent>
 #include <QHelpEvent>
+#include <QLineEdit>
 #include <QTest>
 #include <QToolButton>
 #include <QToolTip>
@@ -313,6 +316,44 @@ TEST_F(controls, edit_masks_admit_only_what_fits)
         type(one.typed);
         EXPECT_EQ(window.em.text().toStdString(), one.text) << one.mask << " typed " << one.typed;
     }
+}
+
+/// With the left button, from one place in the field to another; pixels from its left end.
+void drag(const rt::control &field, int from, int to)
+{
+    const int y = field.widget()->height() / 2;
+    QTest::mousePress(field.widget(), Qt::LeftButton, {}, {from, y});
+    QTest::mouseMove(field.widget(), {to, y});
+    QTest::mouseRelease(field.widget(), Qt::LeftButton, {}, {to, y});
+    settle();
+}
+
+TEST_F(controls, what_is_typed_after_a_click_takes_the_place_of_full_digits)
+{
+    window.em.set_up({}, "0052046", {.tab = 40, .mask = "########"});
+    click(window.em);
+    type("3");
+    EXPECT_EQ(window.em.text(), "00520463") << "where there is room, a click puts the caret down";
+
+    window.sle.set_focus();
+    for (const char *number : {"00520365", "00520366"}) { // the second click finds the focus there
+        click(window.em);
+        type(number);
+        EXPECT_EQ(window.em.text(), number);
+    }
+    doubleclick(window.em);
+    type("00520463");
+    EXPECT_EQ(window.em.text(), "00520463");
+
+    const auto &field = *qobject_cast<QLineEdit *>(window.em.widget());
+    drag(window.em, 1, field.fontMetrics().horizontalAdvance("005") + 3);
+    EXPECT_EQ(field.selectedText(), "005") << "a drag marks what it goes over";
+
+    press(rt::key_end);
+    QContextMenuEvent wanted(QContextMenuEvent::Mouse, {5, 5}, field.mapToGlobal(QPoint(5, 5)));
+    QCoreApplication::sendEvent(window.em.widget(), &wanted);
+    EXPECT_EQ(field.selectedText(), "00520463") << "for the menu's paste";
+    QApplication::activePopupWidget()->close();
 }
 
 TEST_F(controls, arrows_step_what_the_cursor_stands_in)

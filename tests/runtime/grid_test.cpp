@@ -278,6 +278,18 @@ TEST_F(grids, leave_the_typing_alone_when_each_keystroke_is_accepted)
     EXPECT_EQ(form.edited_text(), QString("55.00"));
 }
 
+TEST_F(grids, replace_what_is_typed_after_a_second_click_into_a_full_cell)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    form.set(1, "je", 100);
+    click(form, 1, "je");
+    click(form, 1, "je"); // behind the cents, where nothing more fits
+    type("250");
+    press(rt::key_tab);
+    EXPECT_EQ(form.decimal(1, "je"), rt::decimal(250));
+}
+
 TEST_F(grids, take_a_number_without_digits_for_an_emptied_one)
 {
     rt::grid &form = window->dw_main;
