@@ -27,6 +27,8 @@ bool tell_read_failure()
     return false;
 }
 
+void tell_no_right_to_change() { rt::message_box("错误信息", "您的用户名或口令不正确,无权修改口令！"); }
+
 } // namespace
 
 login_window::login_window(rt::extent inside) : w_ancestor("w_welcome", "", inside, rt::window_kind::response, {.title_bar = false})
@@ -37,8 +39,9 @@ login_window::login_window(rt::extent inside) : w_ancestor("w_welcome", "", insi
         post([this] { ue_open(); });
     };
     // clang-format off
-    ddlb_userid.modified         += [this] { wf_modify_state(); };
-    ddlb_userid.selectionchanged += [this] { wf_modify_state(); };
+    ddlb_userid.modified         += [this] { follow_id(); };
+    ddlb_userid.selectionchanged += [this] { follow_id(); };
+    ddlb_userid.losefocus        += [this] { look_again(); };
     cbx_yhid.clicked             += [this] {
         cbx_yhkl.set_checked(false);
         cbx_yhkl.enable(cbx_yhid.checked());
@@ -51,7 +54,7 @@ login_window::login_window(rt::extent inside) : w_ancestor("w_welcome", "", insi
 
 void login_window::ue_open()
 {
-    if (ids_yhxx.retrieve() < 0) tell_read_failure();
+    read_users();
     for (long row = 1; row <= ids_yhxx.row_count(); ++row) {
         const QString id = ids_yhxx.text(row, "yhid");
         if (!id.isEmpty() && read_flags(ids_yhxx.text(row, "isidkl")).id) ddlb_userid.add_item(id);
@@ -59,6 +62,18 @@ void login_window::ue_open()
     if (ddlb_userid.count() == 1) ddlb_userid.select(1);
     if (ddlb_userid.has_focus()) ddlb_userid.select_text();
     wf_modify_state();
+}
+
+void login_window::follow_id()
+{
+    read_users();
+    wf_modify_state();
+}
+
+/// An id that was unknown a moment ago may have been added since.
+void login_window::look_again()
+{
+    if (!cb_ok.is_enabled() && ids_yhxx.retrieve() > 0) wf_modify_state();
 }
 
 /// The boxes, the password and the buttons follow the id.
@@ -115,7 +130,7 @@ void login_window::begin_change()
         show_change_state(true);
         return sle_newpwd1.set_focus();
     }
-    rt::message_box("错误信息", "您的用户名或口令不正确,无权修改口令！");
+    tell_no_right_to_change();
     ddlb_userid.set_focus();
 }
 
@@ -130,13 +145,11 @@ bool login_window::wf_modify_passwd()
     cb_modify.enable();
     QString enciphered = wanted;
     const std::optional<long> user = matching_user();
-    if (!user || *user == 0 || !encipher(enciphered)) return false;
+    if (user == 0) tell_no_right_to_change();
+    if (user.value_or(0) == 0 || !encipher(enciphered)) return false;
 
-    const rt::value before = ids_yhxx.cell(*user, "yhkl");
     ids_yhxx.set(*user, "yhkl", enciphered);
     if (!save_users()) {
-        ids_yhxx.set(*user, "yhkl", before);
-        ids_yhxx.accept_as_read();
         rt::message_box("出错信息", "数据保存失败！");
         return false;
     }
@@ -164,7 +177,7 @@ std::optional<long> login_window::matching_user()
 {
     const QString id = rt::trim(ddlb_userid.text()).toUpper();
     QString password = sle_password.text();
-    if (!encipher(password)) return {};
+    if (!encipher(password) || !read_users()) return {};
     return ids_yhxx.find(1, ids_yhxx.row_count(),
                          [&](const rt::row &row) { return row.text("yhid") == id && row.text("yhkl") == password; });
 }
@@ -176,5 +189,7 @@ bool login_window::encipher(QString &password)
     rt::message_box("错误信息", refusal);
     return false;
 }
+
+bool login_window::read_users() { return ids_yhxx.retrieve() >= 0 || tell_read_failure(); }
 
 bool login_window::save_users() { return rt::save_all({&ids_yhxx}); }

@@ -42,6 +42,8 @@ protected:
 
 private:
     void ue_open();
+    void follow_id();
+    void look_again();
     void wf_modify_state();
     void log_in();
     void count_failure();
@@ -51,10 +53,11 @@ private:
     void cancel();
     void show_change_state(bool on);
 
-    /// The row of the user whose id and password stand in the fields, or 0; none when the cipher refused, of which
-    /// the operator has been told.
+    /// The row of the user whose id and password stand in the fields, or 0; none when the cipher refused or the users
+    /// could not be read, of which the operator has been told.
     std::optional<long> matching_user();
     bool encipher(QString &password);
+    bool read_users(); ///< anew each time: others change them while the window is open
     bool save_users();
 
     nvo_cipher iuo_cmd;

@@ -193,6 +193,50 @@ TEST_F(hub_login, a_refused_password_change_leaves_the_old_one_valid)
     EXPECT_EQ(stored("KP01", "yhkl"), "old");
 }
 
+TEST_F(hub_login, what_others_change_while_it_is_open_counts)
+{
+    add_user("KP01", "old", "1", "11");
+    add_user("KP02", "x", "1", "00");
+    EXPECT_EQ(in_window([](w_welcome &window) {
+                  change("UPDATE tskyhxx SET yhkl = (SELECT yhkl FROM tskyhxx WHERE yhid = 'KP02') WHERE yhid = 'KP01'");
+                  expect_message("用户名和用户口令不正确");
+                  click(window.cb_ok);
+                  expect_message("无权修改口令");
+                  click(window.cb_modify);
+
+                  enter(window, "KP02", "x");
+                  change("DELETE FROM tskyhxx WHERE yhid = 'KP02'");
+                  expect_message("用户名和用户口令不正确");
+                  click(window.cb_ok);
+
+                  for (const bool is_added : {false, true}) {
+                      if (is_added) add_user("KP03", "new", "1");
+                      enter(window, "KP03", "new");
+                      EXPECT_EQ(window.cb_ok.is_enabled(), is_added);
+                  }
+                  click(window.cb_ok);
+              }),
+              "1");
+    EXPECT_EQ(gs_yhid, "KP03");
+}
+
+TEST_F(hub_login, a_password_that_was_revoked_meanwhile_cannot_be_changed)
+{
+    add_user("KP01", "old", "1");
+    EXPECT_EQ(in_window([](w_welcome &window) {
+                  window.sle_password.set_text("old");
+                  click(window.cb_modify);
+                  change("UPDATE tskyhxx SET yhkl = 'revoked'");
+                  window.sle_newpwd1.set_text("new");
+                  window.sle_newpwd2.set_text("new");
+                  expect_message("您的用户名或口令不正确,无权修改口令！", "错误信息");
+                  click(window.cb_ok);
+                  for (int i = 0; i < 2; ++i) click(window.cb_cancel);
+              }),
+              "0");
+    EXPECT_EQ(listed("SELECT yhkl FROM tskyhxx"), "revoked");
+}
+
 TEST_F(hub_login, what_cannot_be_read_is_told_and_is_no_attempt)
 {
     add_user("KP01", "x", "1");
