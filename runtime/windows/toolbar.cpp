@@ -10,6 +10,7 @@
 #include <QProxyStyle>
 #include <QStyleOption>
 #include <QToolBar>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -79,10 +80,15 @@ public:
     static inline std::vector<frame_toolbar *> all;
 
 private:
-    /// With a menu of its own, opened by a right click.
+    /// With a menu of its own, opened by a right click. The keyboard stays where it is, also when the bar floats.
     struct strip : QToolBar
     {
-        explicit strip(frame_toolbar &owner) : owner(owner) {}
+        explicit strip(frame_toolbar &owner) : owner(owner) { setAttribute(Qt::WA_ShowWithoutActivating); }
+        void showEvent(QShowEvent *event) override
+        {
+            if (isWindow()) windowHandle()->setFlag(Qt::WindowDoesNotAcceptFocus);
+            QToolBar::showEvent(event);
+        }
         void contextMenuEvent(QContextMenuEvent *event) override { owner.open_popup(event->globalPos()); }
         frame_toolbar &owner;
     };

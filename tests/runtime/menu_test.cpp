@@ -2,6 +2,9 @@
 #include "runtime/windows/keys.h"
 #include "runtime/windows/menu.h"
 
+#include <QGuiApplication>
+#include <QWindow>
+
 #include <gtest/gtest.h>
 
 using namespace rt::testing;
@@ -138,6 +141,16 @@ TEST_F(menus, a_toolbar_moves_to_each_side_and_floats)
     bar.show(false);
     bar.set_side(rt::toolbar_side::left);
     EXPECT_FALSE(bar.is_visible()) << "a hidden one stays hidden where it goes";
+}
+
+TEST_F(menus, a_floating_toolbar_asks_the_desktop_for_no_keyboard)
+{
+    frame.toolbar().set_side(rt::toolbar_side::floating);
+    settle();
+    const auto windows = QGuiApplication::topLevelWindows();
+    const auto bar = std::ranges::find(windows, frame.toolbar().title(), &QWindow::title);
+    ASSERT_NE(bar, windows.end());
+    EXPECT_TRUE((*bar)->flags() & Qt::WindowDoesNotAcceptFocus);
 }
 
 } // namespace
