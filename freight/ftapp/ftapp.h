@@ -2,8 +2,6 @@
 
 #include "runtime/windows/application.h"
 
-#include <optional>
-
 /// The freight client.
 class ftapp : public rt::application
 {
@@ -12,6 +10,4 @@ public:
 
 private:
     void start(const QString &commandline);
-
-    std::optional<rt::single_instance> running;
 };

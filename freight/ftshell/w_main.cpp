@@ -6,6 +6,7 @@
 #include "ftshell/program_steps.h"
 #include "globals.h"
 #include "runtime/core/files.h"
+#include "runtime/windows/application.h"
 #include "runtime/windows/dialogs.h"
 
 static const rt::registered<w_main> registration("w_main");
@@ -45,5 +46,6 @@ void w_main::end_session()
 {
     nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "02", "", "退出系统！");
     program_steps::close_database(false);
+    rt::application::make_way(); // a backup may take long
     nvo_profile().of_backup_database();
 }

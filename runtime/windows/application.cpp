@@ -51,6 +51,11 @@ int application::run(int argc, char **argv)
     return EXIT_SUCCESS;
 }
 
+void application::make_way()
+{
+    if (the_application) the_application->running.reset();
+}
+
 void halt()
 {
     std::fflush(nullptr);

@@ -4,8 +4,26 @@
 #include "runtime/windows/registry.h"
 
 #include <functional>
+#include <memory>
+#include <optional>
 
 namespace rt {
+
+/// Holds a name for this user and installation directory while it lives. Made from `create` on, not earlier.
+class single_instance
+{
+public:
+    explicit single_instance(const QString &name);
+    ~single_instance();
+
+    bool is_first() const;
+    /// Asks the process that holds the name to show its frame maximised; without a frame yet it does nothing.
+    void raise_first() const;
+
+private:
+    struct guard;
+    std::unique_ptr<guard> guard_;
+};
 
 /// A program's application object. It ends when `open` has returned and no window is open.
 class application : public event_source
@@ -23,28 +41,16 @@ public:
 
     QString class_name() const override { return own_name(); }
 
+    /// Lets the next copy of the program start while this one has something left to do.
+    static void make_way();
+
 protected:
-    bool reads_standard_input = false; ///< for the launch argument, when the command line has none
+    std::optional<single_instance> running; ///< of a program that runs only once
+    bool reads_standard_input = false;      ///< for the launch argument, when the command line has none
 };
 
 /// Ends the program at once; no further event of any window runs.
 [[noreturn]] void halt();
-
-/// Holds a name for this user and installation directory while it lives. Made from `create` on, not earlier.
-class single_instance
-{
-public:
-    explicit single_instance(const QString &name);
-    ~single_instance();
-
-    bool is_first() const;
-    /// Asks the process that holds the name to show its frame maximised; without a frame yet it does nothing.
-    void raise_first() const;
-
-private:
-    struct guard;
-    std::unique_ptr<guard> guard_;
-};
 
 /// Tips show while this test holds.
 void show_tips_while(std::function<bool()> test);

@@ -18,8 +18,11 @@
 #include "tests/outside/running_server.h"
 
 #include <QCursor>
+#include <QDeadlineTimer>
 #include <QFile>
 #include <QGuiApplication>
+#include <QLockFile>
+#include <QThread>
 
 using namespace rt::testing;
 
@@ -129,6 +132,26 @@ TEST_F(freight_client, asks_before_it_closes_and_leaves_a_backup)
     EXPECT_FALSE(rt::sqlca.is_connected());
     EXPECT_TRUE(rt::file_exists("backup/backup.db"));
     EXPECT_EQ(rt::files_in("database", "*"), QStringList("vorn.db"));
+}
+
+TEST_F(freight_client, lets_the_next_one_start_while_it_writes_its_backup)
+{
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    QLockFile slow_folder(rt::path("backup/backup.lock"));
+    ASSERT_TRUE(slow_folder.tryLock());
+    bool can_start = false;
+    const std::unique_ptr<QThread> next(QThread::create([&] {
+        for (const QDeadlineTimer patience(20'000); !can_start && !patience.hasExpired(); QThread::msleep(5))
+            can_start = rt::single_instance("ftapp").is_first();
+        slow_folder.unlock();
+    }));
+    next->start();
+    expect_question("是否退出本软件？", rt::answer::yes);
+    click_menu("m_退出");
+    next->wait();
+    EXPECT_TRUE(can_start);
+    EXPECT_TRUE(rt::file_exists("backup/backup.db"));
 }
 
 TEST_F(freight_client, closes_also_when_the_backup_fails)

@@ -2,8 +2,6 @@
 
 #include "runtime/windows/application.h"
 
-#include <optional>
-
 /// The updater: upgrades the installation once, and runs until its frame is closed.
 class upapp : public rt::application
 {
@@ -12,6 +10,4 @@ public:
 
 private:
     void start();
-
-    std::optional<rt::single_instance> running;
 };
