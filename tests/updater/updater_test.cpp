@@ -251,20 +251,30 @@ TEST_F(updater, its_menu_shows_the_notice_a_calculator_and_what_it_is)
     EXPECT_TRUE(appears("calculated"));
 }
 
-TEST_F(updater, a_second_one_ends_at_once_and_errors_have_their_window)
+TEST_F(updater, a_second_one_brings_the_first_to_the_front)
 {
-    const rt::single_instance first("upapp");
-    upapp second;
+    upapp first, second;
+    expect_question(question, rt::answer::no);
+    first.open.raise("");
+    settle();
+    ASSERT_EQ(rt::open_windows().size(), 1);
+    const int before = rt::frame()->size().width;
     second.open.raise("");
-    EXPECT_TRUE(rt::open_windows().empty());
+    settle();
+    EXPECT_EQ(rt::open_windows().size(), 1);
+    EXPECT_GT(rt::frame()->size().width, before);
+}
 
+TEST_F(updater, errors_have_their_window)
+{
+    upapp program;
     rt::error = {7, "坏了", "m_popup", "m_item", "clicked", 0};
     expect_window<w_systemerror>("w_systemerror", [](w_systemerror &window) {
         EXPECT_TRUE(window.dw_show.text(1, "detail").value_or("").startsWith("在[m_popup]菜单上<m_item>"));
         EXPECT_TRUE(window.cb_continue.has_focus());
         click(window.cb_continue);
     });
-    second.systemerror.raise();
+    program.systemerror.raise();
 }
 
 TEST(updater_error_window, ends_the_program_on_request)
