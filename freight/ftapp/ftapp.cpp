@@ -1,7 +1,9 @@
 #include "ftapp/ftapp.h"
 
 #include "ftcommon/session/nvo_database.h"
+#include "ftcommon/suite/launch_argument.h"
 #include "globals.h"
+#include "runtime/windows/dialogs.h"
 #include "runtime/windows/window.h"
 
 ftapp::ftapp() : rt::application("ftapp")
@@ -16,7 +18,22 @@ ftapp::ftapp() : rt::application("ftapp")
 
 void ftapp::start(const QString &commandline)
 {
-    running.emplace(own_name());
-    if (!running->is_first()) return running->raise_first();
+    const auto session = launch_argument::read(commandline).value_or(launch_argument());
+    if (!is_only_client_for(session)) return running->raise_first();
+    if (session.yhid.isEmpty()) running.reset(); // it only says that the hub has to be started, which may happen at once
     if (nvo_database().of_database_open(false, commandline)) rt::open_window("w_main");
+}
+
+/// False while another client runs. When that is another operator's, this one has been told.
+bool ftapp::is_only_client_for(const launch_argument &session)
+{
+    const auto take_place = [&] {
+        running.emplace(own_name(), launch_argument {.yhid = session.yhid, .yhmc = session.yhmc}.to_text());
+        return running->is_first();
+    };
+    if (take_place()) return true;
+    const auto at_work = launch_argument::read(running->note_of_first()).value_or(launch_argument());
+    if (session.yhid.isEmpty() || at_work.yhid.isEmpty() || session.yhid == at_work.yhid) return false;
+    rt::message_box("提示信息", at_work.yhmc + "正在使用本软件，请先退出！");
+    return take_place(); // who was asked to leave may have done so
 }

@@ -2,6 +2,8 @@
 
 #include "runtime/windows/application.h"
 
+struct launch_argument;
+
 /// The freight client.
 class ftapp : public rt::application
 {
@@ -10,4 +12,5 @@ public:
 
 private:
     void start(const QString &commandline);
+    bool is_only_client_for(const launch_argument &session);
 };

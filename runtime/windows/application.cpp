@@ -16,7 +16,6 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
-#include <fcntl.h>
 #include <sys/file.h>
 #include <sys/socket.h>
 #include <sys/un.h>
@@ -62,15 +61,17 @@ void halt()
     std::_Exit(EXIT_SUCCESS);
 }
 
-/// A locked file tells who is first; a socket beside it takes the request to come to the front.
+/// A locked file tells who is first, and holds its note; a socket beside it takes the request to come to the front.
 struct single_instance::guard
 {
-    explicit guard(const QString &name)
+    guard(const QString &name, const QString &note)
     {
         const QByteArray place = QCryptographicHash::hash(installation_directory().toUtf8(), QCryptographicHash::Sha1).toHex();
         const QString base = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/" + name + "-" + place.left(12);
-        lock = ::open(QFile::encodeName(base + ".lock"), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-        first = ::flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+        lock.setFileName(base + ".lock");
+        lock.open(QIODevice::ReadWrite | QIODevice::Unbuffered, QFile::ReadOwner | QFile::WriteOwner);
+        first = ::flock(lock.handle(), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+        if (first) leave(note);
 
         address.sun_family = AF_UNIX;
         std::snprintf(address.sun_path, sizeof address.sun_path, "%s", QFile::encodeName(base + ".socket").constData());
@@ -82,7 +83,12 @@ struct single_instance::guard
     {
         if (first) ::unlink(address.sun_path);
         ::close(socket);
-        ::close(lock);
+    }
+
+    void leave(const QString &note)
+    {
+        lock.resize(0);
+        lock.write(note.toUtf8());
     }
 
     void listen()
@@ -102,16 +108,23 @@ struct single_instance::guard
         });
     }
 
-    int lock, socket;
+    QFile lock;
+    int socket;
     bool first;
     sockaddr_un address {};
     std::unique_ptr<QSocketNotifier> requests;
 };
 
-single_instance::single_instance(const QString &name) : guard_(std::make_unique<guard>(name)) {}
+single_instance::single_instance(const QString &name, const QString &note) : guard_(std::make_unique<guard>(name, note)) {}
 single_instance::~single_instance() = default;
 
 bool single_instance::is_first() const { return guard_->first; }
+
+QString single_instance::note_of_first() const
+{
+    guard_->lock.seek(0);
+    return QString::fromUtf8(guard_->lock.readAll());
+}
 
 void single_instance::raise_first() const
 {

@@ -13,10 +13,12 @@ namespace rt {
 class single_instance
 {
 public:
-    explicit single_instance(const QString &name);
+    /// The first one leaves its note for the others.
+    explicit single_instance(const QString &name, const QString &note = {});
     ~single_instance();
 
     bool is_first() const;
+    QString note_of_first() const;
     /// Asks the process that holds the name to show its frame maximised; without a frame yet it does nothing.
     void raise_first() const;
 

@@ -23,6 +23,7 @@
 #include <QGuiApplication>
 #include <QLockFile>
 #include <QThread>
+#include <QTimer>
 
 using namespace rt::testing;
 
@@ -87,11 +88,38 @@ TEST_F(freight_client, starts_asks_for_the_pin_and_gives_its_hints)
 
 TEST_F(freight_client, does_not_start_for_strangers)
 {
+    bool can_start = false; // as the operator is told to
+    QTimer::singleShot(0, [&can_start] { can_start = rt::single_instance("ftapp").is_first(); });
     expect_message("请先运行Quellon主程序！", "提示信息");
     app.open.raise("");
+    EXPECT_TRUE(can_start);
     expect_message("参数错误！", "提示信息");
     app.open.raise(launch_argument {.yhid = "OP1", .yhmc = "王五", .yhkl = "guessed"}.to_text());
     EXPECT_EQ(rt::frame(), nullptr);
+}
+
+TEST_F(freight_client, tells_another_operator_who_is_at_work)
+{
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    ftapp second;
+    const auto start_second = [&](const QString &id) {
+        second.open.raise(launch_argument {.yhid = id, .yhmc = "林晓芸", .yhkl = "x"}.to_text());
+    };
+    start_second("OP1");
+    second.open.raise("");
+    expect_message("王五正在使用本软件，请先退出！", "提示信息");
+    start_second("OP2");
+}
+
+TEST_F(freight_client, starts_when_the_other_operator_has_left_as_he_was_asked)
+{
+    std::optional<rt::single_instance> other(std::in_place, "ftapp", launch_argument {.yhid = "OP2", .yhmc = "林晓芸"}.to_text());
+    QTimer::singleShot(0, [&other] { other.reset(); });
+    expect_message("林晓芸正在使用本软件，请先退出！");
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    EXPECT_TRUE(rt::frame());
 }
 
 TEST_F(freight_client, starts_without_a_disk_and_without_a_word)
