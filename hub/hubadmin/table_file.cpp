@@ -6,7 +6,7 @@
 
 #include <QFile>
 #include <QRegularExpression>
-#include <QSaveFile>
+#include <QTemporaryFile>
 #include <QXmlStreamReader>
 
 using rt::sqlca;
@@ -93,9 +93,9 @@ void append_cell(QString &line, const rt::value &cell, bool is_money)
 class writer
 {
 public:
-    writer(const table_columns &columns, const QString &file) : columns_(columns), file_(rt::path(file))
+    writer(const table_columns &columns, const QString &file) : columns_(columns), target_(file), file_(rt::path(file) + ".XXXXXX")
     {
-        if (!file_.open(QIODevice::WriteOnly) || !file_.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) failed_ = true;
+        failed_ = !file_.open();
         put("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n");
         put("<table name=\"" + columns.table + "\" columns=\"" + columns.names.join(' ') + "\">\n");
     }
@@ -116,7 +116,7 @@ public:
         return put(line_ += u"/>\n");
     }
 
-    bool finish() { return put("</table>\n") && rt::put_in_place(file_); }
+    bool finish() { return put("</table>\n") && rt::put_in_place(file_, target_); }
 
 private:
     bool put(const QString &text)
@@ -126,7 +126,8 @@ private:
     }
 
     const table_columns &columns_;
-    QSaveFile file_;
+    const QString target_;
+    QTemporaryFile file_;
     QString line_;
     bool failed_ = false;
 };

@@ -8,6 +8,7 @@
 #include <QFileInfo>
 #include <QProcess>
 #include <QSaveFile>
+#include <QTemporaryFile>
 #include <QUrl>
 
 #include <cerrno>
@@ -127,6 +128,13 @@ bool put_in_place(const QString &written, const QString &target)
     const QString place = path(target);
     return sync_to_drive(written) && std::rename(QFile::encodeName(path(written)).constData(), QFile::encodeName(place).constData()) == 0
         && sync_to_drive(QFileInfo(place).path());
+}
+
+bool put_in_place(QTemporaryFile &written, const QString &target)
+{
+    if (!written.flush() || !put_in_place(written.fileName(), target)) return false;
+    written.setAutoRemove(false); // the name is free again, and may be another's
+    return true;
 }
 
 qint64 file_size(const QString &name)

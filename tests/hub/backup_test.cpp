@@ -190,6 +190,16 @@ TEST_F(backup, a_drive_that_fails_only_at_the_sync_keeps_the_former_files)
     EXPECT_EQ(rt::files_in(folder, "*").size(), 3);
 }
 
+TEST_F(backup, a_link_under_a_tables_name_is_replaced_and_leads_nowhere)
+{
+    rt::write_file("letter.txt", "mine");
+    ASSERT_TRUE(rt::make_folder(folder) && QFile::link(rt::path("letter.txt"), invoices));
+    back_up_all("备份完毕！");
+    EXPECT_EQ(rt::read_file("letter.txt"), QByteArray("mine"));
+    EXPECT_FALSE(QFileInfo(invoices).isSymLink());
+    EXPECT_TRUE(rt::read_file(invoices)->contains("00000001"));
+}
+
 TEST_F(backup, what_is_registered_cannot_reach_other_statements_or_files)
 {
     change("INSERT INTO tsksjbxx VALUES ('09', 'tskyhxx --', 'a', 2, '1'), ('09', 'gone', 'b', 2, '1'), "
