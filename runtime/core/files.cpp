@@ -41,6 +41,15 @@ QString name_on_disk(const QString &folder, const QString &wanted)
     return wanted;
 }
 
+bool copy_content(QFile &from, QIODevice &to)
+{
+    while (!from.atEnd()) {
+        const QByteArray block = from.read(block_size);
+        if (block.isEmpty() || to.write(block) != block.size()) return false;
+    }
+    return true;
+}
+
 /// Some network drives know no sync.
 bool is_synced(int opened) { return ::fsync(opened) == 0 || errno == EINVAL; }
 
@@ -99,12 +108,14 @@ bool copy_file(const QString &from, const QString &to)
 {
     QFile source(path(from));
     QSaveFile target(path(to));
-    if (!source.open(QIODevice::ReadOnly) || !target.open(QIODevice::WriteOnly)) return false;
-    while (!source.atEnd()) {
-        const QByteArray block = source.read(block_size);
-        if (block.isEmpty() || target.write(block) != block.size()) return false;
-    }
-    return put_in_place(target);
+    return source.open(QIODevice::ReadOnly) && target.open(QIODevice::WriteOnly) && copy_content(source, target) && put_in_place(target);
+}
+
+bool copy_private_file(const QString &from, const QString &to)
+{
+    QFile source(path(from));
+    QTemporaryFile target(path(to) + ".XXXXXX");
+    return source.open(QIODevice::ReadOnly) && target.open() && copy_content(source, target) && put_in_place(target, to);
 }
 
 bool sync_to_drive(const QString &file_or_folder)

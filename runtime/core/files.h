@@ -35,9 +35,10 @@ bool sync_to_drive(const QString &file_or_folder);
 /// When the drive did not take all of it, the former file stays.
 bool put_in_place(QSaveFile &written);
 bool put_in_place(const QString &written, const QString &target);
-/// The same for folders that others may write into: the file is new and its owner's alone, and a link under the target's
+/// Both are for folders that others may write into: the file is new and its owner's alone, and a link under the target's
 /// name is replaced, not followed.
 bool put_in_place(QTemporaryFile &written, const QString &target);
+bool copy_private_file(const QString &from, const QString &to);
 
 /// Names of the files in a folder that fit a pattern ("vorn*.xml"), sorted.
 QStringList files_in(const QString &folder, const QString &pattern);

@@ -7,7 +7,12 @@
 #include "runtime/windows/menu.h"
 #include "tests/failing_drive.h"
 
+#include <QDir>
+
+#include <sqlite3.h>
+
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -160,6 +165,47 @@ TEST_F(backup, programs_that_close_together_take_turns)
     }
     EXPECT_EQ(operators("safe/backup.db"), 1);
     EXPECT_EQ(rt::files_in("safe", "*"), QStringList("backup.db"));
+}
+
+/// Whoever may write into the folder exchanges the new files there whenever a database is opened.
+class exchanger
+{
+public:
+    explicit exchanger(const QString &folder)
+    {
+        folder_ = folder;
+        sqlite3_auto_extension(reinterpret_cast<void (*)()>(exchange));
+    }
+    ~exchanger() { sqlite3_cancel_auto_extension(reinterpret_cast<void (*)()>(exchange)); }
+    exchanger(const exchanger &) = delete;
+
+    static inline int exchanged = 0;
+
+private:
+    static int exchange(sqlite3 *, char **, const void *)
+    {
+        for (const QString &name : QDir(folder_).entryList({"*.db.*"}, QDir::Files))
+            exchanged += QFile::remove(folder_ + "/" + name) && QFile(folder_ + "/" + name).open(QIODevice::NewOnly);
+        return SQLITE_OK;
+    }
+
+    static inline QString folder_;
+};
+
+TEST_F(backup, nobody_else_gets_it_where_others_may_write)
+{
+    for (const char *open_to_all : {"safe/here", "safe"}) {
+        rt::make_folder("safe/here");
+        ASSERT_EQ(::chmod(qPrintable(rt::path(open_to_all)), 0777), 0);
+        const exchanger other(rt::path("safe/here"));
+        for (int time = 0; time < 2; ++time) EXPECT_TRUE(profile.of_backup_database());
+        EXPECT_EQ(exchanger::exchanged, 0);
+        EXPECT_EQ(QFileInfo(rt::path("safe/here/backup.db")).permissions() & (QFile::ReadGroup | QFile::ReadOther), 0);
+        EXPECT_EQ(operators("safe/here/backup.db"), 1);
+        EXPECT_EQ(rt::files_in("safe/here", "*"), QStringList("backup.db"));
+        EXPECT_EQ(rt::files_in("database", "backup*"), QStringList());
+        ASSERT_EQ(::chmod(qPrintable(rt::path(open_to_all)), 0755), 0);
+    }
 }
 
 TEST_F(backup, an_emptied_database_replaces_none)

@@ -11,7 +11,10 @@
 #include <QLockFile>
 #include <QRandomGenerator>
 
+#include <cstdio>
 #include <limits>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using rt::sqlca;
 
@@ -19,17 +22,31 @@ namespace {
 
 const QString backup_name = "backup.db";
 
-/// Programs that write into one folder take turns.
+/// Programs that write the same file take turns.
 class turn
 {
 public:
-    explicit turn(const QString &folder) : lock_(rt::path(folder + "/backup.lock")) { lock_.tryLock(patience_ms); }
+    explicit turn(const QString &lock_file) : lock_(rt::path(lock_file)) { lock_.tryLock(patience_ms); }
     bool has_come() const { return lock_.isLocked(); }
 
 private:
     static constexpr int patience_ms = 300'000;
     QLockFile lock_;
 };
+
+/// Whether another user could exchange a file there, or a folder on the way to it, between two uses of its name.
+bool others_may_write(QString folder)
+{
+    for (mode_t guard = 0;; guard = S_ISVTX) { // which keeps the names in a folder to their owners, but lets new ones in
+        struct stat its
+        {
+        };
+        if (::stat(QFile::encodeName(folder).constData(), &its) != 0 || (its.st_uid != 0 && its.st_uid != ::geteuid())) return true;
+        if ((its.st_mode & (S_IWGRP | S_IWOTH)) && !(its.st_mode & guard)) return true;
+        if (folder == "/") return false;
+        folder = QFileInfo(folder).path();
+    }
+}
 
 /// A file that was emptied passes every check, but has no tables.
 bool is_sound(const QString &database)
@@ -66,7 +83,9 @@ bool set_other_aside(const QString &backup, const QString &copy)
     if (!mark.isEmpty() && mark == mark_of(copy)) return true;
     const QFileInfo file(rt::path(backup));
     const QString stem = file.path() + "/" + file.completeBaseName() + rt::now().toString("-yyyyMMdd-HHmmss");
-    return QFile::rename(file.filePath(), unused_name(stem)) && rt::sync_to_drive(file.path());
+    // Where it may not rename, the toolkit copies instead, for all to read, and whatever a link leads to.
+    return std::rename(QFile::encodeName(file.filePath()).constData(), QFile::encodeName(unused_name(stem)).constData()) == 0
+        && rt::sync_to_drive(file.path());
 }
 
 } // namespace
@@ -99,15 +118,18 @@ bool nvo_profile::of_compactandrepairaccessdb(const QString &as_source_mdbname, 
     const rt::wait_pointer waiting;
     if (!rt::folder_exists(as_target_dir) && !rt::make_folder(as_target_dir)) return false;
 
-    const turn ours(as_target_dir);
-    if (!ours.has_come()) return false;
-    const QString target = as_target_dir + "/" + as_target_mdbname, copy = target + ".new";
+    // SQLite opens its files by name, so the copy is made where nobody else can exchange it.
+    const QString folder = QFileInfo(rt::path(as_target_dir)).canonicalFilePath();
+    const bool is_shared = others_may_write(folder);
+    const QString workplace = is_shared ? QFileInfo(rt::path(as_source_mdbname)).path() : folder;
+    const QString target = folder + "/" + as_target_mdbname, copy = workplace + "/" + as_target_mdbname + ".new";
+    const turn at_target(folder + "/backup.lock"), at_copy(workplace + "/copy.lock");
+    if (!at_target.has_come() || !at_copy.has_come()) return false;
     rt::remove_file(copy); // of a backup that broke off
     rt::transaction source;
     if (!source.connect({.file = as_source_mdbname})) return false;
-    if (!source.copy_to(copy) || !is_sound(copy) || !set_other_aside(target, copy) || !rt::put_in_place(copy, target)) {
-        rt::remove_file(copy);
-        return false;
-    }
-    return !ab_replace || source.compact();
+    const bool is_backed_up = source.copy_to(copy) && is_sound(copy) && set_other_aside(target, copy)
+                           && (is_shared ? rt::copy_private_file(copy, target) : rt::put_in_place(copy, target));
+    rt::remove_file(copy);
+    return is_backed_up && (!ab_replace || source.compact());
 }
