@@ -10,13 +10,28 @@
 #include "runtime/windows/application.h"
 #include "runtime/windows/dialogs.h"
 
+#include <QFile>
+
+#include <filesystem>
+
 using rt::sqlca;
+
+/// What was copied here from a drive without rights is open to every user of the machine: the passwords, and their key.
+static void shut_others_out()
+{
+    for (const char *name : {".\\database", ".\\ini\\outside.ini"}) {
+        std::error_code refusal; // not the owner's, or on such a drive still
+        std::filesystem::permissions(QFile::encodeName(rt::path(name)).toStdString(), std::filesystem::perms::others_all,
+                                     std::filesystem::perm_options::remove, refusal);
+    }
+}
 
 bool nvo_database::of_database_open()
 {
     const rt::wait_pointer waiting;
     gs_sysdir = rt::installation_directory();
     rt::make_folder(".\\database");
+    shut_others_out();
     if (!sqlca.connect({.file = ".\\database\\vorn.db", .create = true})) {
         rt::message_box("出错信息", "不能连接数据库：" + sqlca.text);
         return false;

@@ -13,6 +13,8 @@
 
 #include <QFileInfo>
 
+#include <sys/stat.h>
+
 using rt::sqlca;
 
 namespace {
@@ -44,6 +46,21 @@ TEST_F(hub_database, an_empty_installation_becomes_a_working_one)
     const long before = count("tsksjbxx");
     EXPECT_TRUE(database.of_database_create());
     EXPECT_EQ(count("tsksjbxx"), before);
+}
+
+TEST_F(hub_database, what_a_drive_without_rights_has_opened_is_closed_to_others)
+{
+    rt::write_text("ini/outside.ini", "[Cipher]\r\n");
+    const QStringList moved {rt::path("database"), rt::path("ini/outside.ini")};
+    for (const QString &name : moved) ASSERT_EQ(::chmod(qPrintable(name), 0777), 0);
+    ASSERT_TRUE(database.of_database_open());
+    for (const QString &name : moved) {
+        struct stat its
+        {
+        };
+        ASSERT_EQ(::stat(qPrintable(name), &its), 0);
+        EXPECT_EQ(its.st_mode & 0777, 0770u) << name.toStdString();
+    }
 }
 
 TEST_F(hub_database, a_backup_replaces_only_those_of_its_own_database)
