@@ -15,19 +15,20 @@ namespace rt {
 namespace {
 
 /// The programs of the suite share their settings: one writes at a time, so that none takes another's line back.
+/// The file is private, else any user could keep the turn for himself; who cannot open it writes without one.
 class writing_turn
 {
 public:
     explicit writing_turn(const QString &file)
-        : folder_(::open(QFile::encodeName(QFileInfo(path(file)).path()).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
+        : lock_(::open(QFile::encodeName(QFileInfo(path(file)).path() + "/.settings.lock").constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0600))
     {
-        ::flock(folder_, LOCK_EX);
+        ::flock(lock_, LOCK_EX);
     }
-    ~writing_turn() { ::close(folder_); }
+    ~writing_turn() { ::close(lock_); }
     writing_turn(const writing_turn &) = delete;
 
 private:
-    const int folder_;
+    const int lock_;
 };
 
 /// The lines of a settings file as bytes, each with its own line end, so that what is not changed stays as it is.

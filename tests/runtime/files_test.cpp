@@ -9,12 +9,14 @@
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QProcess>
 #include <QTemporaryDir>
 
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <thread>
@@ -132,6 +134,20 @@ TEST_F(files, settings_written_at_the_same_time_keep_each_other)
     };
     std::jthread other(write_and_read, "Host");
     write_and_read("HttpPort");
+}
+
+/// Whoever can read a folder can lock it.
+TEST_F(files, settings_wait_for_no_other_user)
+{
+    const int folder = ::open(qPrintable(home.path()), O_RDONLY | O_DIRECTORY);
+    ASSERT_EQ(::flock(folder, LOCK_EX), 0);
+    EXPECT_TRUE(write_setting("config.ini", "VORN", "Host", "a"));
+    ::close(folder);
+
+    const QString turn = home.filePath(".settings.lock");
+    EXPECT_EQ(QFileInfo(turn).permissions() & (QFile::ReadGroup | QFile::ReadOther), 0);
+    ASSERT_TRUE(remove_file(turn) && make_folder(turn)); // which nobody can open to write, as another user's file
+    EXPECT_TRUE(write_setting("config.ini", "VORN", "Host", "b"));
 }
 
 TEST_F(files, a_document_that_nothing_takes_is_told)
