@@ -17,15 +17,11 @@ namespace rt {
 
 namespace {
 
-/// The file that a process runs; for a process of another user what it was started as.
+/// The file that a process runs; empty for one of another user, whose word for it is not taken.
 QString program_of_process(const QString &folder)
 {
-    QString file = QFile::symLinkTarget(folder + "/exe");
-    if (!file.isEmpty()) return file.endsWith(" (deleted)") ? file.chopped(10) : file;
-    QFile command_line(folder + "/cmdline");
-    if (!command_line.open(QIODevice::ReadOnly)) return {};
-    const QByteArray content = command_line.readAll();
-    return QFile::decodeName(content.left(content.indexOf('\0')));
+    const QString file = QFile::symLinkTarget(folder + "/exe");
+    return file.endsWith(" (deleted)") ? file.chopped(10) : file;
 }
 
 /// The whole input lies in a pipe before the program starts: nobody waits for the other, and no file ever holds it.

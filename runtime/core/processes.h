@@ -20,7 +20,7 @@ bool start_program(const QString &program, const QString &argument = {}, handed_
 /// Starts a program file without arguments and calls `meanwhile` until it has ended; false when it cannot be started.
 bool run_program(const QString &file, const std::function<void()> &meanwhile);
 
-/// Whether a program of this installation runs; nothing when the process list cannot be read.
+/// Whether this user runs a program of this installation; nothing when the process list cannot be read.
 std::optional<bool> is_program_running(const QString &program);
 
 /// Takes argv[1] whole and overwrites it in this process's argument memory, since it carries secrets.

@@ -16,9 +16,11 @@
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>
+#include <spawn.h>
 #include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
 
@@ -182,6 +184,25 @@ TEST_F(files, an_issuing_program_runs_with_one_argument)
     EXPECT_EQ(is_program_running("vorn09app"), true);
     ::close(::open(qPrintable(work), O_WRONLY)); // no more of it
     while (is_program_running("vorn09app") == true) system_clock().sleep_ms(10);
+}
+
+TEST_F(files, a_program_of_another_user_is_not_taken_at_its_word)
+{
+    const QString sleeper = home.filePath("sleeper");
+    ASSERT_TRUE(copy_file("/bin/sleep", sleeper));
+    QFile::setPermissions(sleeper, QFile::ExeOwner); // what one cannot read runs as if it were another's
+    QByteArray name = QFile::encodeName(program_file("derozaapp"));
+    char seconds[] = "600", *arguments[] = {name.data(), seconds, nullptr};
+    pid_t pretender = 0;
+    ASSERT_EQ(::posix_spawn(&pretender, qPrintable(sleeper), nullptr, nullptr, arguments, environ), 0);
+
+    constexpr uid_t nobody = 65534;
+    const uid_t usual = ::geteuid();
+    ASSERT_TRUE(usual != 0 || ::seteuid(nobody) == 0); // root reads all
+    EXPECT_EQ(is_program_running("derozaapp"), false);
+    ASSERT_TRUE(usual != 0 || ::seteuid(usual) == 0);
+    ::kill(pretender, SIGKILL);
+    ::waitpid(pretender, nullptr, 0);
 }
 
 /// The test starts itself as an issuing program, which then loses its file.
