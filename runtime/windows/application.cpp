@@ -18,6 +18,7 @@
 #include <cstdlib>
 #include <sys/file.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/un.h>
 #include <unistd.h>
 
@@ -40,6 +41,7 @@ application::~application()
 
 int application::run(int argc, char **argv)
 {
+    ::umask(::umask(0) | S_IWOTH); // some sessions let everybody write into new files
     const QString argument = argc < 2 && reads_standard_input ? read_launch_argument() : take_launch_argument(argc, argv);
     start_toolkit(argc, argv);
 

@@ -6,10 +6,13 @@
 #include "runtime/windows/menu.h"
 
 #include <QDir>
+#include <QFileInfo>
 #include <QRegularExpression>
 
 #include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
+
+#include <sys/stat.h>
 
 using namespace rt::testing;
 
@@ -439,6 +442,20 @@ TEST_F(windows, come_to_the_front_when_the_program_is_started_again)
     second.raise_first();
     settle();
     EXPECT_GT(rt::frame()->size().width, before);
+}
+
+TEST_F(windows, belong_to_programs_whose_files_others_cannot_write)
+{
+    const mode_t usual = ::umask(0);
+    const auto back = qScopeGuard([&] { ::umask(usual); });
+    rt::application program("open_to_all");
+    program.open += [] { rt::make_folder("new") && rt::write_file("new/file", ""); };
+    char name[] = "program", *arguments[] = {name, nullptr};
+    program.run(1, arguments);
+    for (const char *made : {"new", "new/file"}) {
+        EXPECT_TRUE(QFileInfo(rt::path(made)).permission(QFile::WriteGroup)) << made;
+        EXPECT_FALSE(QFileInfo(rt::path(made)).permission(QFile::WriteOther)) << made;
+    }
 }
 
 TEST_F(windows, get_no_event_when_the_program_halts)
