@@ -105,13 +105,13 @@ void w_cssz::enable_proxy_fields()
 exchange_settings w_cssz::entered() const
 {
     return {
-        .host = rt::trim(sle_internet_host.text()),
-        .http_port = rt::trim(em_internet_httpport.text()),
-        .ssl_port = rt::trim(em_internet_sslport.text()),
-        .proxy_type = rt::trim(ddlb_proxy_type.text()),
-        .proxy_host = rt::trim(sle_proxy_host.text()),
-        .proxy_port = rt::trim(em_proxy_port.text()),
-        .user_name = rt::trim(sle_user_name.text()),
+        .host = sle_internet_host.text().trimmed(),
+        .http_port = em_internet_httpport.text().trimmed(),
+        .ssl_port = em_internet_sslport.text().trimmed(),
+        .proxy_type = ddlb_proxy_type.text().trimmed(),
+        .proxy_host = sle_proxy_host.text().trimmed(),
+        .proxy_port = em_proxy_port.text().trimmed(),
+        .user_name = sle_user_name.text().trimmed(),
         .password = sle_user_passwd.text(),
     };
 }

@@ -84,6 +84,12 @@ location find_setting(const QList<QByteArray> &lines, const QString &section, co
     return found;
 }
 
+/// Whether reading gives the value back as it is.
+bool is_storable(const QString &value)
+{
+    return value == value.trimmed() && !value.contains('\n') && !value.contains('\r') && first_outside_gbk(value).isEmpty();
+}
+
 } // namespace
 
 QString read_setting(const QString &file, const QString &section, const QString &key, const QString &otherwise)
@@ -96,7 +102,7 @@ QString read_setting(const QString &file, const QString &section, const QString 
 
 bool write_setting(const QString &file, const QString &section, const QString &key, const QString &value)
 {
-    if (value.contains('\n') || value.contains('\r')) return false;
+    if (!is_storable(value)) return false;
     const writing_turn turn(file);
     const auto content = read_file(file);
     if (!content && file_exists(file)) return false;

@@ -7,6 +7,7 @@ namespace rt {
 /// Settings files are INI files in GBK, read afresh at each call. A value is all that follows "=",
 /// without blanks at its ends; writing changes that one line and keeps every other as it is.
 QString read_setting(const QString &file, const QString &section, const QString &key, const QString &otherwise = {});
+/// False also for a value that would not come back as it is: with a character that GBK lacks, say.
 bool write_setting(const QString &file, const QString &section, const QString &key, const QString &value);
 
 } // namespace rt

@@ -9,6 +9,8 @@
 #include "runtime/grid/printing.h"
 #include "runtime/windows/keys.h"
 
+#include <QDir>
+
 using rt::sqlca;
 using namespace rt::testing;
 
@@ -218,6 +220,26 @@ TEST_F(utility_windows, settings_stay_open_until_there_is_a_backup_folder)
         click(window.cb_exit);
     });
     EXPECT_EQ(stored("BackupPath"), session.folder() + "/backup");
+}
+
+TEST_F(utility_windows, a_backup_folder_that_the_settings_cannot_name_is_told)
+{
+    const QString folder = session.folder() + "/备份😀";
+    ASSERT_TRUE(rt::make_folder(folder));
+    open<w_cssz>("w_cssz", [&](w_cssz &window) {
+        expect_file(folder);
+        click(window.cb_backup_browse);
+        expect_message("数据保存失败！", "出错信息");
+        click(window.cb_backup_save);
+        expect_message("请选择备份路径！"); // another will do
+        click(window.cb_exit);
+
+        expect_file(session.folder() + "/backup");
+        click(window.cb_backup_browse);
+        expect_message("数据保存成功！");
+        click(window.cb_backup_save);
+        click(window.cb_exit);
+    });
 }
 
 TEST_F(utility_windows, the_parameter_leads_to_a_field)

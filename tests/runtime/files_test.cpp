@@ -117,7 +117,9 @@ TEST_F(files, a_setting_is_all_that_follows_the_equals_sign)
     QByteArray after = before;
     after.replace("host = \"a=b\";c \r\n", "Host=\xD6\xB1\xC1\xAC\r\n").replace("\xB7\xA2\r\n", "\xB7\xA2\r\nHttpPort=80\r\n");
     EXPECT_EQ(read_file("config.ini"), after + "\r\n[New]\r\ny=2\r\n");
-    EXPECT_FALSE(write_setting("config.ini", "VORN", "Host", "a\nProxyHost=b"));
+    for (const char *value : {"a\nProxyHost=b", "/备份😀", "/备份　"}) // the last ends in a full-width blank
+        EXPECT_FALSE(write_setting("config.ini", "VORN", "Host", value)) << value;
+    EXPECT_EQ(read_setting("config.ini", "VORN", "Host"), "直连");
 }
 
 TEST_F(files, settings_begin_with_an_empty_file)

@@ -8,7 +8,7 @@ class drop_down_list;
 
 /// The settings file that the programs of the suite share, the proxy types, and the backup of the database.
 ///
-/// A reader gives "" for what is missing; a writer is false when the file could not be written.
+/// A reader gives "" for what is missing; a writer is false when the value could not be stored.
 class nvo_profile
 {
 public:
