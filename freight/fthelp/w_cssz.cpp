@@ -43,7 +43,7 @@ void w_cssz::ue_open()
 
 int w_cssz::refuse_without_folder()
 {
-    if (rt::folder_exists(iuo_profile.of_vorn_read_backuppath())) return 0;
+    if (rt::folder_exists(iuo_profile.of_vorn_read_backuppath()) || !iuo_profile.can_be_written()) return 0;
     tab_cssz.select(1);
     rt::message_box("提示信息", "请选择备份路径！");
     return 1;

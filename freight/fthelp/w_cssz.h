@@ -9,8 +9,8 @@
 #include <array>
 
 /// The settings file: where the database is backed up, and how the exchange server is reached.
-/// It does not close before there is a backup folder. Opened with "02" and the two-digit number of an
-/// `exchange_setting`, it asks for that one.
+/// It does not close before there is a backup folder, unless the file cannot be written. Opened with "02" and the
+/// two-digit number of an `exchange_setting`, it asks for that one.
 class w_cssz : public w_ancestor
 {
 public:

@@ -90,6 +90,13 @@ bool is_storable(const QString &value)
     return value == value.trimmed() && !value.contains('\n') && !value.contains('\r') && first_outside_gbk(value).isEmpty();
 }
 
+/// Nothing when the file is there and cannot be read.
+std::optional<QByteArray> content_to_change(const QString &file)
+{
+    const auto content = read_file(file);
+    return content || file_exists(file) ? content : QByteArray();
+}
+
 } // namespace
 
 QString read_setting(const QString &file, const QString &section, const QString &key, const QString &otherwise)
@@ -104,10 +111,10 @@ bool write_setting(const QString &file, const QString &section, const QString &k
 {
     if (!is_storable(value)) return false;
     const writing_turn turn(file);
-    const auto content = read_file(file);
-    if (!content && file_exists(file)) return false;
+    const auto content = content_to_change(file);
+    if (!content) return false;
 
-    auto lines = lines_of(content.value_or(QByteArray()));
+    auto lines = lines_of(*content);
     const QByteArray line_end = lines.isEmpty() || lines.first().endsWith("\r\n") ? "\r\n" : "\n";
     const QByteArray entry = to_gbk(key + "=" + value) + line_end;
     const location found = find_setting(lines, section, key);
@@ -121,6 +128,13 @@ bool write_setting(const QString &file, const QString &section, const QString &k
     else
         lines << to_gbk("[" + section + "]") + line_end << entry;
     return write_file(file, lines.join());
+}
+
+bool can_write_settings(const QString &file)
+{
+    const writing_turn turn(file);
+    const auto content = content_to_change(file);
+    return content && write_file(file, *content);
 }
 
 } // namespace rt

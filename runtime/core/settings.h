@@ -9,5 +9,7 @@ namespace rt {
 QString read_setting(const QString &file, const QString &section, const QString &key, const QString &otherwise = {});
 /// False also for a value that would not come back as it is: with a character that GBK lacks, say.
 bool write_setting(const QString &file, const QString &section, const QString &key, const QString &value);
+/// Finds out by writing the file as it stands.
+bool can_write_settings(const QString &file);
 
 } // namespace rt

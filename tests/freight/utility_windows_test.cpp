@@ -242,6 +242,19 @@ TEST_F(utility_windows, a_backup_folder_that_the_settings_cannot_name_is_told)
     });
 }
 
+TEST_F(utility_windows, settings_that_cannot_be_written_can_be_left)
+{
+    ASSERT_TRUE(QDir(rt::path("ini")).removeRecursively());
+    open<w_cssz>("w_cssz", [this](w_cssz &window) {
+        expect_file(session.folder() + "/backup");
+        click(window.cb_backup_browse);
+        expect_message("数据保存失败！", "出错信息");
+        click(window.cb_backup_save);
+        click(window.cb_exit);
+    });
+    EXPECT_FALSE(rt::find_window("w_cssz"));
+}
+
 TEST_F(utility_windows, the_parameter_leads_to_a_field)
 {
     rt::write_text("ini/config.ini", "[VORN]\r\nBackupPath=backup\r\nProxyType=sock5\r\n");

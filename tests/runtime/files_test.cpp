@@ -140,6 +140,15 @@ TEST_F(files, settings_written_at_the_same_time_keep_each_other)
     write_and_read("HttpPort");
 }
 
+TEST_F(files, settings_are_known_to_be_out_of_reach)
+{
+    EXPECT_FALSE(can_write_settings("missing/config.ini"));
+    const QByteArray odd = "[VORN]\nHost=\xFF\n\n x";
+    ASSERT_TRUE(write_file("config.ini", odd));
+    EXPECT_TRUE(can_write_settings("config.ini"));
+    EXPECT_EQ(read_file("config.ini"), odd);
+}
+
 /// Whoever can read a folder can lock it.
 TEST_F(files, settings_wait_for_no_other_user)
 {

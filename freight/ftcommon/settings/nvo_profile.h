@@ -31,6 +31,7 @@ public:
     bool of_vorn_write_proxyport(const QString &as_value) const { return write("ProxyPort", as_value); }
     bool of_vorn_write_username(const QString &as_value) const { return write("UserName", as_value); }
     bool of_vorn_write_userpasswd(const QString &as_value) const; ///< enciphered
+    bool can_be_written() const { return rt::can_write_settings(is_inifile); }
 
     // --- Proxy types by name, in any letter case
     static int of_proxy_get_value(const QString &as_proxytype); ///< the transfer control's code; -1: no such type
