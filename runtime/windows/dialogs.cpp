@@ -88,7 +88,8 @@ protected:
 class file_dialog : public QFileDialog
 {
 public:
-    file_dialog(const QString &title, const QString &start, const QString &filter = {}) : QFileDialog(nullptr, title, start, filter)
+    file_dialog(const QString &title, const QString &start, const QString &filter = {}, const QString &extension = {})
+        : QFileDialog(nullptr, title, start, filter), extension_(extension)
     {
         setOption(DontUseNativeDialog);
         files_ = findChild<QTreeView *>();
@@ -109,19 +110,31 @@ public:
 
     void accept() override
     {
-        if (name_->isModified() && lacks_extension(name_->text())) name_->setText(name_->text() + "." + defaultSuffix());
+        QString typed = name_->text();
+        if (typed.startsWith("~/")) typed.replace(0, 1, QDir::homePath());
+        if (const QString meant = completed(typed); meant != name_->text()) name_->setText(meant);
         QFileDialog::accept();
     }
 
 private:
-    /// The toolkit would leave a name as it is when the process's own folder holds a folder of that name.
-    bool lacks_extension(const QString &typed) const
+    /// With its extension. The toolkit's own default would go by any dot, and by folders of the process's own folder.
+    QString completed(const QString &typed) const
     {
-        if (defaultSuffix().isEmpty() || typed.startsWith('/') || typed.startsWith('~')) return false;
-        const QString name = typed.section('/', -1);
-        return !name.isEmpty() && !name.contains('.');
+        const QString name = typed.section('/', -1), ending = "." + extension_;
+        if (extension_.isEmpty() || QStringList({"", ".", "..", "~"}).contains(name)) return typed;
+        const QFileInfo meant(directory(), typed);
+        if (acceptMode() == AcceptSave) {
+            const bool opens_folder = meant.isDir() && QDir::isAbsolutePath(typed);
+            return opens_folder || name.endsWith(ending, Qt::CaseInsensitive) ? typed : typed + ending;
+        }
+        if (meant.isFile()) return typed;
+        for (const QString &file : meant.dir().entryList(QDir::Files | QDir::Hidden, QDir::Name))
+            if (file.startsWith(name) && file.mid(name.size()).compare(ending, Qt::CaseInsensitive) == 0)
+                return typed.chopped(name.size()) + file;
+        return typed;
     }
 
+    const QString extension_;
     QTreeView *files_;
     QLineEdit *name_;
 };
@@ -148,19 +161,17 @@ bool ask(const QString &title, const QString &text, answer preselected)
 
 QString choose_file(const QString &title, const QString &default_extension, const QString &filter)
 {
-    file_dialog dialog(title, installation_directory(), filter);
+    file_dialog dialog(title, installation_directory(), filter, default_extension);
     dialog.setFileMode(QFileDialog::ExistingFile);
-    dialog.setDefaultSuffix(default_extension);
     return dialog.run();
 }
 
 QString save_file(const QString &title, const QString &proposed, const QString &default_extension, const QString &filter)
 {
-    file_dialog dialog(title, installation_directory(), filter);
+    file_dialog dialog(title, installation_directory(), filter, default_extension);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
     dialog.selectFile(proposed);
-    dialog.setDefaultSuffix(default_extension);
     return dialog.run();
 }
 

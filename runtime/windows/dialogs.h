@@ -16,9 +16,9 @@ void message_box(const QString &title, const QString &text, icon with = icon::by
 /// A box with Yes and No; anything but Yes is No.
 bool ask(const QString &title, const QString &text, answer preselected = answer::no);
 
-/// A name without an extension gets the default one. The filter reads "XML文件(*.xml)". "" when cancelled.
+/// A typed name may lack the default extension, in whatever case. The filter reads "XML文件(*.xml)". "" when cancelled.
 QString choose_file(const QString &title, const QString &default_extension, const QString &filter);
-/// Does not ask about overwriting; the caller does.
+/// Gives a name the default extension unless it ends in it. Does not ask about overwriting; the caller does.
 QString save_file(const QString &title, const QString &proposed, const QString &default_extension, const QString &filter);
 QString choose_folder(const QString &title, const QString &start = {});
 

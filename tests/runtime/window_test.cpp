@@ -572,3 +572,23 @@ TEST_F(windows, take_a_typed_path_as_it_stands)
         EXPECT_EQ(rt::save_file("保存", {}, "xml", "XML文件(*.xml)"), whole);
     }
 }
+
+TEST_F(windows, add_the_extension_that_a_typed_name_lacks)
+{
+    const QString root = session_.folder() + "/";
+    for (const char *file : {"batch.xml", "清单", "清单.XML", "发票2026.12.xml", "发票2026.12.xml.bak"}) rt::write_file(file, "<a/>");
+    for (const auto &[typed, opened] : {std::pair("batch", "batch.xml"),
+                                        {"清单", "清单"},
+                                        {"发票2026.12", "发票2026.12.xml"},
+                                        {"发票2026.12.xml.bak", "发票2026.12.xml.bak"}})
+        for (const QString &folder : {QString(), root}) {
+            expect_typed_file(folder + typed);
+            EXPECT_EQ(rt::choose_file("打开", "XML", "XML Files (*.XML)"), root + opened);
+        }
+    for (const auto &[typed, saved] :
+         {std::pair("发票2026.12", "发票2026.12.xlsx"), {"清单.XLSX", "清单.XLSX"}, {"清单.xml", "清单.xml.xlsx"}, {"batch", "batch.xlsx"}})
+        for (const QString &folder : {QString(), root}) {
+            expect_typed_file(folder + typed);
+            EXPECT_EQ(rt::save_file("保存", {}, "xlsx", "Excel文件(*.xlsx)"), root + saved);
+        }
+}
