@@ -57,7 +57,7 @@ std::optional<user_record::fault> user_record::check()
 
     form_.set(1, "yhid", trimmed("yhid").toUpper());
     const QString id = form_.text(1, "yhid");
-    if (id.isEmpty()) return fault {"用户ＩＤ内容不能为空！", "yhid"};
+    if (rt::is_blank(id)) return fault {"用户ＩＤ内容不能为空！", "yhid"};
     if (const QString unknown = nvo_common::unknown_character("用户ＩＤ", id); !unknown.isEmpty()) return fault {unknown, "yhid"};
     if (rt::gbk_length(id) > longest) return fault {"用户ＩＤ内容最长不超过２０个字符与数字或１０个汉字！", "yhid"};
 

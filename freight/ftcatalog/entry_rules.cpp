@@ -16,7 +16,7 @@ QString trimmed(rt::store &form, const QString &column)
 
 outcome missing(rt::store &form, const QString &column, const QString &label)
 {
-    if (rt::trim(form.text(1, column)).isEmpty()) return entry_fault {label + "内容不能为空！", column};
+    if (rt::is_blank(form.text(1, column))) return entry_fault {label + "内容不能为空！", column};
     trimmed(form, column);
     return {};
 }

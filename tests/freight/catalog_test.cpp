@@ -359,6 +359,7 @@ TEST_F(catalog, the_first_rule_that_fails_is_told)
         // clang-format off
         {{.bm = " "},                                                      "bm 编码内容不能为空！"},
         {{.bm = "9", .nsrmc = " "},                                        "nsrmc 纳税人名称内容不能为空！"},
+        {{.bm = "9", .nsrmc = "　 　", .nsrsbh = number},                  "nsrmc 纳税人名称内容不能为空！"},
         {{.bm = "9", .nsrmc = QString(40, u'名') + "a"},                   "nsrmc 纳税人名称内容最长不超过 80 个字符与数字或 40 个汉字！"},
         {{.bm = "9", .pyjm = QString(13, u'名'), .nsrmc = "甲"},           "pyjm 拼音简码内容最长不超过２５个字符！"},
         {{.bm = "1", .nsrmc = "甲", .nsrsbh = QString(14, '1')},           wrong_number},
@@ -369,6 +370,7 @@ TEST_F(catalog, the_first_rule_that_fails_is_told)
         {{.bm = "4", .nsrmc = "别家的", .nsrsbh = " " + number + "abcde"}, ""},
         {{.bm = "01", .pyjm = QString(25, 'a'), .nsrmc = QString(40, u'名'), .nsrsbh = number}, ""},
         {{.xmmc = "  "},                                                   "xmmc 费用名称内容不能为空！"},
+        {{.xmmc = "　"},                                                   "xmmc 费用名称内容不能为空！"},
         {{.xmmc = QString(9, u'费') + "123"},                              "xmmc 费用名称内容最长不超过 20 个字符与数字或 10 个汉字！"},
         {{.xmmc = " ABC"},                                                 "xmmc 费用名称为：ABC 重复！"},
         {{.xmmc = QString(10, u'费')},                                     ""},

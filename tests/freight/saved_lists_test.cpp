@@ -127,7 +127,7 @@ TEST_F(saved_lists, one_name_twice_on_an_invoice_is_one_entry)
 {
     rt::store &tpr = gstr_datastore.ds_tpr;
     ASSERT_TRUE(nvo_datastore::of_data_initial_xmlb("K1", gs_xmlb_tpr, tpr, gstr_datastore.l_tpr_rowcount, "pyjm", "xmmc"));
-    for (const char *name : {"Wang", "WANG", "李四", "安"}) {
+    for (const char *name : {"Wang", "WANG", "李四", "安", "　"}) {
         str_xmlb entry {.kpfsbh = "K1", .xmlx = gs_xmlb_tpr, .xmmc = name};
         EXPECT_TRUE(nvo_datastore::of_fpkj_modify_xmlb(tpr, entry));
     }

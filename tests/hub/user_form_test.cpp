@@ -151,6 +151,7 @@ TEST_F(user_form, each_rule_names_its_field)
     // clang-format off
     const rule rules[] = {
         {"yhid",   "  ",                     "用户ＩＤ内容不能为空！"},
+        {"yhid",   "　　",                   "用户ＩＤ内容不能为空！"},
         {"yhid",   "一二三四五六七八九12a", "用户ＩＤ内容最长不超过２０个字符与数字或１０个汉字！"},
         {"yhid",   "䶮",                     "用户ＩＤ含有无法识别的字符：䶮！"},
         {"yhid",   "一二三四五六七八九1a",  ""},

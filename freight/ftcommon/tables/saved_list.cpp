@@ -116,7 +116,7 @@ bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
     entry.nsrsbh = rt::trim(entry.nsrsbh);
     entry.xmmc = rt::trim(entry.xmmc);
     for (const QString &column : found_by_use)
-        if (QString(field(entry, column).text()).isEmpty()) return true;
+        if (rt::is_blank(field(entry, column).text())) return true;
 
     if (const long row = find(rows, entry, found_by_use)) {
         entry.pyjm = rows.text(row, "pyjm");
