@@ -15,6 +15,12 @@ invoice_rules rules_of_import()
     return rules;
 }
 
+batch_run::batch_run(const invoice_batch &batch, invoice_rules rules) : batch_(batch), rules_(std::move(rules))
+{
+    QString failure;
+    if (!iuo_skpxx.of_read_skp_szsm(true, gstr_datastore.ds_slv, false, failure)) ended_by_ = failure;
+}
+
 batch_outcome batch_run::issue(const invoice_number &listed)
 {
     const bool is_read = batch_.fetch(listed, hand_.stores);

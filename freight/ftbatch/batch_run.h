@@ -22,7 +22,8 @@ struct batch_outcome
 class batch_run
 {
 public:
-    batch_run(const invoice_batch &batch, invoice_rules rules) : batch_(batch), rules_(std::move(rules)) {}
+    /// Reads the tax rates that the disk has now; they hold for the whole run.
+    batch_run(const invoice_batch &batch, invoice_rules rules);
 
     batch_outcome issue(const invoice_number &listed);
     /// The main row of the latest invoice, as its checks left it.

@@ -69,10 +69,7 @@ bool w_plkj_fpmx::wf_plkj_save_data(bool ab_tip)
 {
     const rt::wait_pointer wait;
     accept_entries();
-    if (const invoice_rules::outcome refused = rules.check(invoice)) {
-        wf_dzkj_msgerr(*refused);
-        return false;
-    }
+    if (!wf_dzkj_check_fpmx()) return false;
     if (ab_tip && !rt::ask("提示信息", "是否保存数据？")) return false;
 
     istr_message.batch->keep(invoice);

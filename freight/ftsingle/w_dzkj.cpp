@@ -49,7 +49,7 @@ bool w_dzkj::wf_dzkj_add_fpmx()
     dw_main.object("t_skm").set_text("");
 
     QString code, number, failure;
-    if (!iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) return false;
+    if (!wf_dzkj_read_szsm() || !iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) return false;
     iuo_skpxx.of_hint_info(false, true, false);
     if (const invoice_rules::outcome refused = rules.check_number(code, number)) {
         wf_dzkj_msgerr(*refused);
@@ -72,8 +72,7 @@ void w_dzkj::make()
     const rt::wait_pointer wait;
     accept_entries();
     QString failure;
-    if (!stamp_time(dw_main, true, failure)) return;
-    if (const invoice_rules::outcome refused = rules.check(invoice)) return wf_dzkj_msgerr(*refused);
+    if (!stamp_time(dw_main, true, failure) || !wf_dzkj_check_fpmx()) return;
     if (!rt::ask("提示信息", "是否开具发票？")) return;
 
     const issue_outcome outcome = issuing.issue(invoice);

@@ -47,6 +47,11 @@ void w_invoice_entry::fix_carrier()
 bool w_invoice_entry::wf_dzkj_initial_datastore()
 {
     pick_lists.offer(dw_main, dw_qtxm1);
+    return wf_dzkj_read_szsm();
+}
+
+bool w_invoice_entry::wf_dzkj_read_szsm()
+{
     QString failure;
     return iuo_skpxx.of_read_skp_szsm(true, gstr_datastore.ds_slv, true, failure);
 }
@@ -152,6 +157,14 @@ bool w_invoice_entry::wf_dzkj_calculate_hjje(long al_row)
 }
 
 // --- Refusals
+
+bool w_invoice_entry::wf_dzkj_check_fpmx()
+{
+    if (!wf_dzkj_read_szsm()) return false;
+    const invoice_rules::outcome refused = rules.check(invoice);
+    if (refused) wf_dzkj_msgerr(*refused);
+    return !refused;
+}
 
 void w_invoice_entry::let_enter(bool on)
 {

@@ -25,11 +25,15 @@ protected:
 
     /// Fills the pick lists and reads the disk's tax rates; false when these cannot be read.
     bool wf_dzkj_initial_datastore();
+    /// The office may change them while the form is open.
+    bool wf_dzkj_read_szsm();
     /// Takes over what is being typed.
     void accept_entries();
     /// The totals follow the fee items; with a row, all take its tax-included flag. False without a tax rate.
     bool wf_dzkj_calculate_hjje(long al_row = 0);
 
+    /// Whether the invoice passes the rules, at the tax rates that the disk has now; else the operator has been told.
+    bool wf_dzkj_check_fpmx();
     void let_enter(bool on);
     /// Tells why an invoice is refused and leads to where it can be mended.
     void wf_dzkj_msgerr(const invoice_refusal &refused);

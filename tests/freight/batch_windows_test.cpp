@@ -242,6 +242,24 @@ TEST_F(many_invoices, each_row_gets_its_own_reason_and_the_run_goes_on)
     EXPECT_EQ(lines_of(window.dw_show, {"slv", "jshj"})[5], "11 5670");
 }
 
+TEST_F(many_invoices, a_run_goes_by_the_rates_that_the_disk_has_by_now)
+{
+    w_plkj_plkj &window = open_with_all_ticked(sound_records(1) + sound_records(1).replace("<slv>11", "<slv>9"));
+    office.set(disk, {{"rates", "9,6"}});
+    EXPECT_EQ(issue(window), lines({"开具失败 税率错误！", issued(1)}));
+    EXPECT_EQ(selected("slv || ' ' || se FROM t09fpmx"), lines {"90000 4681600"});
+
+    edit(window.dw_show, 1, [this](w_plkj_fpmx &editor) {
+        office.set(disk, {{"rates", "3"}});
+        retype(editor.dw_main, 1, "ccdw", "5吨");
+        expect_message("税率错误！");
+        click(editor.cb_save);
+        pick(editor.dw_main, 1);
+        save_and_leave(editor);
+    });
+    EXPECT_EQ(issue(window), lines({issued(2), "开具失败 税率错误！"}));
+}
+
 TEST_F(many_invoices, a_disk_that_is_gone_brings_no_box_for_each_row)
 {
     w_plkj_plkj &window = open_with_all_ticked(sound_records(3));

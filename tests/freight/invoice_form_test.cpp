@@ -405,6 +405,42 @@ TEST_F(invoice_entry, shows_a_rate_with_the_places_it_has)
     EXPECT_EQ(shown(form.dw_main, 1), "6.5");
 }
 
+TEST_F(invoice_entry, goes_by_the_rates_that_the_disk_has_by_now)
+{
+    w_dzkj_zskj &form = open();
+    const auto make = [] {
+        expect_question("是否开具发票？", rt::answer::yes);
+        expect_message("发票开具成功！");
+        press("Alt+M");
+    };
+    fill(form);
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "109");
+    office.set(disk, {{"rates", "6,9"}});
+    expect_message("税率错误！", "错误信息");
+    press("Alt+M");
+    EXPECT_EQ(focus_of(form), "dw_main 1 slv");
+    pick(form.dw_main, 2);
+    make();
+    EXPECT_EQ(count("t09fpmx WHERE slv = 90000 AND hjje = 1000000 AND se = 90000"), 1);
+    expect_database_and_disk_to_agree();
+
+    office.set(disk, {{"rates", "3"}});
+    press(key_enter);
+    EXPECT_EQ(form.dw_main.text(1, "slv"), "3") << "the next one begins with the new rate";
+    fill(form);
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "103");
+    make();
+    EXPECT_EQ(count("t09fpmx WHERE se = 30000"), 1);
+
+    press(key_enter);
+    switchboard::answer("ReadManageData", {-1, {}, "040001"});
+    expect_message("读取管理信息");
+    press("Alt+M");
+    EXPECT_EQ(usable(form), editing);
+}
+
 // --- The windows of the saved lists
 
 /// The list that opens shows so many rows; the operator double-clicks one, or none.

@@ -1,3 +1,4 @@
+#include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/issuing/invoice_voiding.h"
 #include "ftcommon/issuing/original_invoice.h"
 #include "ftsingle/w_dzkj_fskj.h"
@@ -127,6 +128,25 @@ TEST_F(negative_invoice, keeps_the_totals_of_an_original_that_would_be_computed_
     press("Alt+Q");
     make();
     EXPECT_EQ(form.dw_main.text(1, "jshj") + " " + form.dw_main.text(1, "dz"), "-211 北京－上海");
+}
+
+TEST_F(negative_invoice, keeps_the_rate_of_an_original_that_the_office_has_withdrawn)
+{
+    auto &form = open<w_dzkj_fskj>("w_dzkj_fskj");
+    look_up(form, original);
+    office.set(disk, {{"rates", "9,6"}});
+    make();
+    invoice_on_disk held;
+    ASSERT_TRUE(held.read(code, "00100002", true, info));
+    for (const rt::store *rows : std::initializer_list<const rt::store *> {&form.dw_main, &held.main})
+        EXPECT_EQ(rows->text(1, "slv") + " " + rows->text(1, "se") + " " + rows->text(1, "jshj"), "11 -19.82 -200");
+    QString stored;
+    rt::sqlca.select("SELECT slv || ' ' || se || ' ' || jshj FROM t09fpmx WHERE jdhm = '00100002'").into(stored);
+    EXPECT_EQ(stored, "110000 -198200 -2000000");
+
+    press(rt::key_enter);
+    EXPECT_EQ(form.dw_main.text(1, "slv"), "9") << "by hand only the rates of now";
+    EXPECT_EQ(by_hand(original), "税率错误！ @ main 1 slv");
 }
 
 TEST_F(negative_invoice, look_up_tells_what_cannot_be_reversed_and_starts_a_blank_form)

@@ -5,7 +5,7 @@
 invoice_rules::outcome invoice_rules::check(const invoice_stores &invoice) const
 {
     if (const outcome refused = check_row_counts(invoice)) return refused;
-    if (const outcome refused = check_rate(invoice)) return refused;
+    if (const outcome refused = ib_check_data ? check_rate(invoice) : outcome()) return refused;
     if (ib_check_data) calculate_totals(invoice);
     if (const outcome refused = check_fields(invoice)) return refused;
     if (const outcome refused = ib_check_data ? check_totals(invoice) : outcome()) return refused;

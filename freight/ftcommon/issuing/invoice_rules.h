@@ -29,7 +29,8 @@ struct invoice_rules
     QString wrong_gross = "价税合计错误！";
     QString totals_differ = "发票的合计金额与其他项目金额不一致，请重新输入！";
     QString above_single_limit = "当前开具的发票合计金额 ";
-    bool ib_check_data = true; ///< the totals follow from the fee items; false: they stand as the original had them
+    /// The rate is one of the disk's, and the totals follow from the fee items; false: they stand as the original had them.
+    bool ib_check_data = true;
     /// Puts a question to the operator; without it the answer is No.
     std::function<bool(const QString &question)> confirms {};
 
