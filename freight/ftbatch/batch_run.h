@@ -18,7 +18,7 @@ struct batch_outcome
 };
 
 /// Issues invoices of a batch one after the other, each under the disk's next number. The batch stays as it is.
-/// Opens no window.
+/// Opens no window of its own, but a disk that has to be opened again may ask for its PIN.
 class batch_run
 {
 public:

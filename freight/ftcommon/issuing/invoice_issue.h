@@ -34,7 +34,8 @@ struct issue_outcome
 };
 
 /// Saves an invoice and has the disk issue it, in one transaction that is committed after the disk has issued: however it
-/// ends, the database holds no invoice that the disk does not have, and none in part. Opens no window.
+/// ends, the database holds no invoice that the disk does not have, and none in part. Opens no window of its own, but a disk
+/// that has to be opened again may ask for its PIN, before anything is written.
 class invoice_issue
 {
 public:
