@@ -1,6 +1,7 @@
 #include "ftbatch/batch_run.h"
 
 #include "globals.h"
+#include "outside/device/tax_control.h"
 
 invoice_rules rules_of_copy()
 {
@@ -55,6 +56,7 @@ invoice_rules::outcome batch_run::take_next_number()
         return {};
     }
     // Each further try to open the disk might ask for its PIN again, or tell that it is another one.
-    if (!gb_skcsp_link) ended_by_ = failure;
+    QByteArray status;
+    if (tax_control::GetCurStatus(tax_control_disk, status) != 0) ended_by_ = failure;
     return invoice_refusal {failure};
 }

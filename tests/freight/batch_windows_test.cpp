@@ -281,6 +281,11 @@ TEST_F(many_invoices, a_disk_that_is_gone_brings_no_box_for_each_row)
         click(window.cb_make);
         return results;
     };
+    office.unplug("770000000001");
+    EXPECT_FALSE(nvo_skpcmd().of_public_getcurstatus(transfer_disk, true, false));
+    switchboard::answer("QueryInvoSection", {.result = -3});
+    EXPECT_EQ(issue(window)[2], issued(4)) << "only the transfer disk is gone";
+
     office.unplug(disk);
     const lines pulled = issue_without_disk({"无法连接税控盘！"});
     EXPECT_EQ(pulled, lines(3, pulled.at(0)));
