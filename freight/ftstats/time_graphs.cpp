@@ -12,6 +12,7 @@ constexpr struct { const char *in_title, *axis, *format, *gap; } measures[] = {
     {"金额", "发票金额（单位：元）", "###,##0.00", "  "},
 };
 
+// A graph's second series is green and its third purple, like negative and voided invoices in lists.
 constexpr std::pair<time_points::kind, const char *> kinds[] = {
     {time_points::positive, "正数发票"}, {time_points::negative, "负数发票"}, {time_points::voided, "作废发票"},
 };

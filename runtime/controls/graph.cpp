@@ -19,7 +19,7 @@ constexpr double gap = 4;
 
 QColor colour_of(std::size_t number)
 {
-    static const QColor colours[] {"#2f6fad", "#d9822b", "#3c8f5a", "#7a5ea8", "#b84a4a", "#5b6570"};
+    static const QColor colours[] {"#2f6fad", "#3c8f5a", "#7a5ea8", "#d9822b", "#b84a4a", "#5b6570"};
     return colours[number % std::size(colours)];
 }
 

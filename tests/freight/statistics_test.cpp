@@ -3,6 +3,8 @@
 #include "tests/freight/exported_sheet.h"
 #include "tests/freight/listed_invoices.h"
 
+#include <QImage>
+
 using namespace rt::testing;
 using rt::sqlca;
 
@@ -44,6 +46,23 @@ protected:
             sums << (sum * (column == "fpsl" ? 1 : 100)).to_string();
         }
         return sums.join(' ');
+    }
+
+    /// Hues of the marks in the legends, which are the lowest rows with three small patches a graph.
+    static QList<int> hues_in_legends(int graphs)
+    {
+        save_picture(top_window(), rt::path("graphs.png"));
+        const QImage picture(rt::path("graphs.png"));
+        QList<int> hues;
+        for (int y = picture.height(); --y >= 0 && hues.size() != 3 * graphs;) {
+            hues.clear();
+            for (int x = 0, next = 0; x < picture.width(); x = next) {
+                while (next < picture.width() && picture.pixel(next, y) == picture.pixel(x, y)) ++next;
+                const QColor colour(picture.pixel(x, y));
+                if (colour.saturation() > 60 && next - x > 5 && next - x < 10) hues << colour.hue();
+            }
+        }
+        return hues;
     }
 };
 
@@ -176,6 +195,16 @@ TEST_F(statistics, time_points_fall_into_their_month_weekday_and_hour)
     EXPECT_EQ((time_graph {points::count, points::hour}.summary(year)), "  正数发票：1    负数发票：1    作废发票：1    总计：3");
     EXPECT_EQ((time_graph {points::amount, points::month}.summary(year)),
               "  正数发票：1,234.56  负数发票：-150.00  作废发票：0.00  总计：1,084.56");
+}
+
+TEST_F(statistics, graphs_show_negative_invoices_in_green_and_voided_ones_in_purple_as_lists_do)
+{
+    open_for_year("w_fptj_sdfx");
+    press("Alt+T");
+    const QList<int> hues = hues_in_legends(3);
+    ASSERT_EQ(hues.size(), 9);
+    EXPECT_TRUE(hues[1] > 90 && hues[1] < 160) << hues[1];
+    EXPECT_TRUE(hues[2] > 250 && hues[2] < 320) << hues[2];
 }
 
 TEST_F(statistics, a_graph_is_enlarged_in_the_chosen_style_and_printed)
