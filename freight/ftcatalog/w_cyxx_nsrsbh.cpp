@@ -6,7 +6,7 @@
 
 static constexpr const char *is_bmmc = "客户编码";
 
-w_cyxx_nsrsbh::w_cyxx_nsrsbh() : w_saved_list("w_cyxx_nsrsbh", is_bmmc, 4426, saved_list::parties(), "w_cyxx_nsrsbh_zjxg")
+w_cyxx_nsrsbh::w_cyxx_nsrsbh() : w_saved_list("w_cyxx_nsrsbh", is_bmmc, 4426, saved_table::parties(), "w_cyxx_nsrsbh_zjxg")
 {
     list_in(dw_bm);
     // clang-format off

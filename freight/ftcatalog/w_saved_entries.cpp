@@ -3,8 +3,8 @@
 #include "ftcommon/issuing/issuing_period.h"
 #include "globals.h"
 
-w_saved_entries::w_saved_entries(const QString &class_name, const QString &title, rt::extent inside, const saved_list &list)
-    : w_ancestor(class_name, title, inside, rt::window_kind::response), list(list)
+w_saved_entries::w_saved_entries(const QString &class_name, const QString &title, rt::extent inside, const saved_table &table)
+    : w_ancestor(class_name, title, inside, rt::window_kind::response), table(table)
 {
     close += [this] {
         if (ib_open) gstr_datastore.xgbz = ib_modify;
@@ -19,7 +19,7 @@ QString w_saved_entries::given()
 
 bool w_saved_entries::read_kind_and_mode()
 {
-    entries = saved_kind::of(list, given().left(1));
+    entries = saved_kind::of(table, given().left(1));
     is_czlx = given().mid(1, 1);
     return entries && (is_czlx == "1" || is_czlx == "2");
 }

@@ -8,14 +8,14 @@
 class w_saved_entries : public w_ancestor
 {
 protected:
-    w_saved_entries(const QString &class_name, const QString &title, rt::extent inside, const saved_list &list);
+    w_saved_entries(const QString &class_name, const QString &title, rt::extent inside, const saved_table &table);
 
     QString given(); ///< the parameter
     bool read_kind_and_mode();
     /// Reads the disk's day and makes the kind's rows whole. Else the operator has been told, and the window is closed.
     bool load_or_close();
 
-    const saved_list &list;
+    const saved_table &table;
     const saved_kind *entries = nullptr;
     QString is_czlx; ///< the mode, "1" or "2"
     QDateTime idt_skpdate;

@@ -5,9 +5,9 @@
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 
-w_saved_form::w_saved_form(const QString &class_name, const QString &title, const saved_list &list, const QString &layout,
+w_saved_form::w_saved_form(const QString &class_name, const QString &title, const saved_table &table, const QString &layout,
                            entry_rules &rules)
-    : w_saved_entries(class_name, title, {2441, 1364}, list), rules(rules)
+    : w_saved_entries(class_name, title, {2441, 1364}, table), rules(rules)
 {
     dw_show.set_definition(layout);
     // clang-format off
@@ -24,8 +24,8 @@ void w_saved_form::read_parameter()
 {
     if (!read_kind_and_mode()) return;
     set_title(entries->form_title);
-    dw_show.object(list.name + "_t").set_text(entries->form_label + "：");
-    dw_show.object(list.name).set_limit(entries->limit);
+    dw_show.object(table.name_column + "_t").set_text(entries->form_label + "：");
+    dw_show.object(table.name_column).set_limit(entries->limit);
     dw_show.insert_row();
     post([this] { ue_open(); });
 }
@@ -35,11 +35,11 @@ void w_saved_form::ue_open()
     if (!load_or_close()) return;
     dw_show.reset();
     if (const long row = row_to_change()) {
-        istr_xmlb_old = list.entry_in(entries->rows, row);
+        istr_xmlb_old = table.entry_in(entries->rows, row);
         entries->rows.copy_rows(row, row, dw_show);
     } else {
-        list.put(dw_show, dw_show.insert_row(),
-                 {.kpfsbh = gs_dkdw_dm, .nsrlx = entries->code, .xmlx = entries->code, .syrq = idt_skpdate, .xzbz = "0"});
+        table.put(dw_show, dw_show.insert_row(),
+                  {.kpfsbh = gs_dkdw_dm, .nsrlx = entries->code, .xmlx = entries->code, .syrq = idt_skpdate, .xzbz = "0"});
     }
     cb_save.disable();
     dw_show.set_focus();
@@ -49,12 +49,12 @@ long w_saved_form::row_to_change()
 {
     if (is_czlx != "2") return 0;
     const QString key = rt::trim(given().mid(2));
-    return entries->rows.find(1, entries->rows.row_count(), [&](const rt::row &row) { return row.text(list.order) == key; });
+    return entries->rows.find(1, entries->rows.row_count(), [&](const rt::row &row) { return row.text(table.order_column) == key; });
 }
 
 void w_saved_form::follow_typing(const QString &column, const QString &text)
 {
-    if (column == list.name) dw_show.set(1, "pyjm", nvo_common::of_get_initialspell(text));
+    if (column == table.name_column) dw_show.set(1, "pyjm", nvo_common::of_get_initialspell(text));
     cb_save.enable();
 }
 
@@ -82,7 +82,7 @@ int w_saved_form::wf_save_data(bool ab_tip)
     if (ab_tip && !rt::ask("提示信息", "是否保存数据？")) return declined;
 
     ib_modify = true;
-    const str_xmlb istr_xmlb_new = list.entry_in(dw_show, 1);
+    const str_xmlb istr_xmlb_new = table.entry_in(dw_show, 1);
     if (!entries->save(istr_xmlb_old, istr_xmlb_new)) {
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "09", title(), "数据更改失败！");
         rt::message_box("出错信息", "数据保存失败！");

@@ -17,7 +17,7 @@ public:
     // clang-format on
 
 protected:
-    w_saved_form(const QString &class_name, const QString &title, const saved_list &list, const QString &layout, entry_rules &rules);
+    w_saved_form(const QString &class_name, const QString &title, const saved_table &table, const QString &layout, entry_rules &rules);
 
 private:
     void read_parameter();

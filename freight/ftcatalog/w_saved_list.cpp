@@ -6,8 +6,8 @@
 
 static constexpr const char *picking = "2";
 
-w_saved_list::w_saved_list(const QString &class_name, const QString &title, int width, const saved_list &list, const QString &form_class)
-    : w_saved_entries(class_name, title, {width, 1580}, list), width(width), form_class(form_class)
+w_saved_list::w_saved_list(const QString &class_name, const QString &title, int width, const saved_table &table, const QString &form_class)
+    : w_saved_entries(class_name, title, {width, 1580}, table), width(width), form_class(form_class)
 {
     // clang-format off
     open              += [this] { read_parameter(); };
@@ -33,7 +33,7 @@ void w_saved_list::read_parameter()
 {
     if (given().size() != 2 || !read_kind_and_mode()) return;
     set_title(entries->title);
-    shown->object(list.name + "_t").set_text(entries->label);
+    shown->object(table.name_column + "_t").set_text(entries->label);
     if (is_czlx == picking) cb_exit.set_text("确定[&O]");
     post([this] { ue_open(); });
 }
@@ -74,7 +74,7 @@ void w_saved_list::modify()
     if (shown->row_count() == 0) return;
     const std::vector<long> ticked = ticks->rows();
     if (ticked.size() != 1) return rt::message_box("提示信息", "请选择一条记录进行修改！");
-    edit("2" + QString(shown->text(ticked.front(), list.order)));
+    edit("2" + QString(shown->text(ticked.front(), table.order_column)));
 }
 
 void w_saved_list::delete_ticked()
@@ -103,6 +103,6 @@ void w_saved_list::wf_modify_state()
     const rt::wait_pointer waiting;
     const std::vector<long> ticked = ticks->rows();
     gstr_datastore.xzjg = is_czlx == picking && ticked.size() == 1;
-    if (gstr_datastore.xzjg == 1) hand_back(list.entry_in(*shown, ticked.front()));
+    if (gstr_datastore.xzjg == 1) hand_back(table.entry_in(*shown, ticked.front()));
     for (const long row : ticked) shown->set(row, "xzbz", "0");
 }

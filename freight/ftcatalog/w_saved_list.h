@@ -20,7 +20,7 @@ public:
     // clang-format on
 
 protected:
-    w_saved_list(const QString &class_name, const QString &title, int width, const saved_list &list, const QString &form_class);
+    w_saved_list(const QString &class_name, const QString &title, int width, const saved_table &table, const QString &form_class);
 
     void list_in(rt::grid &grid);           ///< for the constructor of the window that has the grid
     bool edit(const QString &mode_and_key); ///< whether the form reports a change

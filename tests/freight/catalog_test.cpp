@@ -381,7 +381,7 @@ TEST_F(catalog, the_first_rule_that_fails_is_told)
         const saved_kind &kind = is_party ? saved_kind::parties("1") : saved_kind::names("1");
         ASSERT_TRUE(kind.load());
         rt::store form(kind.rows.layout());
-        kind.list.put(form, form.insert_row(), entry);
+        kind.table.put(form, form.insert_row(), entry);
         const auto fault = (is_party ? check_party : check_name)(form, kind, {});
         EXPECT_EQ(fault ? fault->column + " " + fault->message : "", told);
     }

@@ -1,6 +1,6 @@
 #include "ftcommon/tables/nvo_datastore.h"
 
-#include "ftcommon/tables/saved_list.h"
+#include "ftcommon/tables/saved_table.h"
 #include "runtime/windows/dialogs.h"
 
 namespace {
@@ -20,7 +20,7 @@ bool load(const QString &issuer, const QString &kind, rt::store &rows, long &sta
         rt::message_box("错误信息", "读取数据失败！");
         return false;
     }
-    rows.sort(sort, rt::direction::ascending, saved_list::order_of(sort));
+    rows.sort(sort, rt::direction::ascending, saved_table::order_of(sort));
     state = whole;
     return true;
 }
@@ -49,49 +49,49 @@ void nvo_datastore::of_data_filter(rt::store &ads_data, long &al_state, const QS
     else
         ads_data.filter([&](const rt::row &row) { return QString(row.text(as_column_filter)).contains(wanted); });
     al_state = wanted.isEmpty() ? whole : narrowed;
-    ads_data.sort(as_column_sort, rt::direction::ascending, saved_list::order_of(as_column_sort));
+    ads_data.sort(as_column_sort, rt::direction::ascending, saved_table::order_of(as_column_sort));
 }
 
 bool nvo_datastore::of_fpkj_modify_nsrsbh(rt::store &ads_data, str_xmlb astr_xmlb)
 {
-    return saved_list::parties().record_use(ads_data, std::move(astr_xmlb));
+    return saved_table::parties().record_use(ads_data, std::move(astr_xmlb));
 }
 
 bool nvo_datastore::of_fpkj_modify_xmlb(rt::store &ads_data, str_xmlb astr_xmlb)
 {
-    return saved_list::names().record_use(ads_data, std::move(astr_xmlb));
+    return saved_table::names().record_use(ads_data, std::move(astr_xmlb));
 }
 
 bool nvo_datastore::of_fpkj_update_nsrsbh(rt::store &ads_data, const str_xmlb &astr_xmlb, long al_row)
 {
-    return saved_list::parties().write_use(ads_data, astr_xmlb, al_row);
+    return saved_table::parties().write_use(ads_data, astr_xmlb, al_row);
 }
 
 bool nvo_datastore::of_fpkj_update_xmlb(rt::store &ads_data, const str_xmlb &astr_xmlb, long al_row)
 {
-    return saved_list::names().write_use(ads_data, astr_xmlb, al_row);
+    return saved_table::names().write_use(ads_data, astr_xmlb, al_row);
 }
 
 bool nvo_datastore::of_fpkj_insert_nsrsbh(rt::store &ads_data, const str_xmlb &astr_xmlb)
 {
-    return saved_list::parties().add(ads_data, astr_xmlb);
+    return saved_table::parties().add(ads_data, astr_xmlb);
 }
 
 bool nvo_datastore::of_fpkj_insert_xmlb(rt::store &ads_data, const str_xmlb &astr_xmlb)
 {
-    return saved_list::names().add(ads_data, astr_xmlb);
+    return saved_table::names().add(ads_data, astr_xmlb);
 }
 
 bool nvo_datastore::of_cyxx_modify_nsrsbh(rt::store &ads_data, const str_xmlb &astr_xmlb_old, const str_xmlb &astr_xmlb_new)
 {
-    return saved_list::parties().change(ads_data, astr_xmlb_old, astr_xmlb_new);
+    return saved_table::parties().change(ads_data, astr_xmlb_old, astr_xmlb_new);
 }
 
 bool nvo_datastore::of_cyxx_modify_xmlb(rt::store &ads_data, const str_xmlb &astr_xmlb_old, const str_xmlb &astr_xmlb_new)
 {
-    return saved_list::names().change(ads_data, astr_xmlb_old, astr_xmlb_new);
+    return saved_table::names().change(ads_data, astr_xmlb_old, astr_xmlb_new);
 }
 
-bool nvo_datastore::of_data_delete_nsrsbh(rt::store &ads_nsrxx) { return saved_list::parties().remove_marked(ads_nsrxx); }
+bool nvo_datastore::of_data_delete_nsrsbh(rt::store &ads_nsrxx) { return saved_table::parties().remove_marked(ads_nsrxx); }
 
-bool nvo_datastore::of_data_delete_xmlb(rt::store &ads_data) { return saved_list::names().remove_marked(ads_data); }
+bool nvo_datastore::of_data_delete_xmlb(rt::store &ads_data) { return saved_table::names().remove_marked(ads_data); }

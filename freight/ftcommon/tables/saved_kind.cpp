@@ -3,9 +3,9 @@
 #include "ftcommon/tables/nvo_datastore.h"
 #include "globals.h"
 
-const saved_kind *saved_kind::of(const saved_list &list, const QString &code)
+const saved_kind *saved_kind::of(const saved_table &table, const QString &code)
 {
-    const saved_list &parties = saved_list::parties(), &names = saved_list::names();
+    const saved_table &parties = saved_table::parties(), &names = saved_table::names();
     str_message &all = gstr_datastore;
     // clang-format off
     static const saved_kind kinds[] {
@@ -22,19 +22,19 @@ const saved_kind *saved_kind::of(const saved_list &list, const QString &code)
     };
     // clang-format on
     for (const saved_kind &one : kinds)
-        if (&one.list == &list && one.code == code) return &one;
+        if (&one.table == &table && one.code == code) return &one;
     return nullptr;
 }
 
 bool saved_kind::load() const
 {
     const auto initial = holds_parties() ? nvo_datastore::of_data_initial_nsrsbh : nvo_datastore::of_data_initial_xmlb;
-    return initial(gs_dkdw_dm, code, rows, state, "pyjm", list.order);
+    return initial(gs_dkdw_dm, code, rows, state, "pyjm", table.order_column);
 }
 
 void saved_kind::narrow(const QString &column, const QString &text) const
 {
-    nvo_datastore::of_data_filter(rows, state, column, text, list.order);
+    nvo_datastore::of_data_filter(rows, state, column, text, table.order_column);
 }
 
 bool saved_kind::save(const str_xmlb &before, const str_xmlb &after) const

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "ftcommon/tables/saved_list.h"
+#include "ftcommon/tables/saved_table.h"
 
 /// One of the saved lists, of parties or of names: its cached rows, and what its windows call it.
 struct saved_kind
 {
-    const saved_list &list;
+    const saved_table &table;
     QString code; ///< `nsrlx` or `xmlx`
     rt::store &rows;
     long &state;
@@ -15,9 +15,9 @@ struct saved_kind
     QString form_title = title, form_label = label;
 
     /// None for an unknown code.
-    static const saved_kind *of(const saved_list &list, const QString &code);
-    static const saved_kind &parties(const QString &code) { return *of(saved_list::parties(), code); }
-    static const saved_kind &names(const QString &code) { return *of(saved_list::names(), code); }
+    static const saved_kind *of(const saved_table &table, const QString &code);
+    static const saved_kind &parties(const QString &code) { return *of(saved_table::parties(), code); }
+    static const saved_kind &names(const QString &code) { return *of(saved_table::names(), code); }
 
     /// Makes the issuing unit's list loaded and whole. False when it could not be read, of which the operator has been told.
     bool load() const;
@@ -28,5 +28,5 @@ struct saved_kind
     bool delete_ticked() const;
 
 private:
-    bool holds_parties() const { return &list == &saved_list::parties(); }
+    bool holds_parties() const { return &table == &saved_table::parties(); }
 };

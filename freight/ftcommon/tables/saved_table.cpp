@@ -1,4 +1,4 @@
-#include "ftcommon/tables/saved_list.h"
+#include "ftcommon/tables/saved_table.h"
 
 #include "ftcommon/helpers/nvo_common.h"
 #include "runtime/core/text.h"
@@ -55,41 +55,41 @@ bool store(const std::function<bool()> &write) { return sqlca.in_transaction() ?
 
 } // namespace
 
-const saved_list &saved_list::parties()
+const saved_table &saved_table::parties()
 {
-    static const saved_list list {
-        .table = "t09qtnsrsbh",
+    static const saved_table parties {
+        .table_name = "t09qtnsrsbh",
         .columns = {"kpfsbh", "bm", "nsrlx", "pyjm", "nsrmc", "nsrsbh", "syrq", "sycs", "xzbz"},
         .identity = {"kpfsbh", "bm", "nsrlx", "nsrmc"},
         .found_by_use = {"nsrmc", "nsrsbh"},
         .found_by_change = {"bm"},
         .set_by_use = {"pyjm", "nsrsbh", "syrq", "sycs"},
         .set_by_change = {"bm", "pyjm", "nsrmc", "nsrsbh", "xzbz"},
-        .order = "bm",
-        .name = "nsrmc",
+        .order_column = "bm",
+        .name_column = "nsrmc",
     };
-    return list;
+    return parties;
 }
 
-const saved_list &saved_list::names()
+const saved_table &saved_table::names()
 {
-    static const saved_list list {
-        .table = "t09qtxmlb",
+    static const saved_table names {
+        .table_name = "t09qtxmlb",
         .columns = {"kpfsbh", "xmlx", "xmmc", "pyjm", "syrq", "sycs", "xzbz"},
         .identity = {"kpfsbh", "xmlx", "xmmc"},
         .found_by_use = {"xmmc"},
         .found_by_change = {"xmmc"},
         .set_by_use = {"pyjm", "syrq", "sycs"},
         .set_by_change = {"xmmc", "pyjm", "xzbz"},
-        .order = "xmmc",
-        .name = "xmmc",
+        .order_column = "xmmc",
+        .name_column = "xmmc",
     };
-    return list;
+    return names;
 }
 
-rt::text_order saved_list::order_of(const QString &column) { return column == "xmmc" ? rt::text_order::chinese : rt::text_order::codes; }
+rt::text_order saved_table::order_of(const QString &column) { return column == "xmmc" ? rt::text_order::chinese : rt::text_order::codes; }
 
-str_xmlb saved_list::entry_in(const rt::store &rows, long row) const
+str_xmlb saved_table::entry_in(const rt::store &rows, long row) const
 {
     const auto text = [&](const char *column) { return columns.contains(column) ? QString(rows.text(row, column)) : QString(); };
     return {.kpfsbh = text("kpfsbh"),
@@ -105,12 +105,12 @@ str_xmlb saved_list::entry_in(const rt::store &rows, long row) const
             .xzbz = text("xzbz")};
 }
 
-void saved_list::put(rt::store &rows, long row, const str_xmlb &entry) const
+void saved_table::put(rt::store &rows, long row, const str_xmlb &entry) const
 {
     for (const QString &column : columns) rows.set(row, column, field(entry, column));
 }
 
-bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
+bool saved_table::record_use(rt::store &rows, str_xmlb entry) const
 {
     entry.nsrmc = rt::trim(entry.nsrmc);
     entry.nsrsbh = rt::trim(entry.nsrsbh);
@@ -124,13 +124,13 @@ bool saved_list::record_use(rt::store &rows, str_xmlb entry) const
         entry.sycs = long(std::max<qint64>(0, rows.number(row, "sycs").value_or(0))) + 1;
         return write_use(rows, entry, row);
     }
-    entry.pyjm = nvo_common::of_get_initialspell(field(entry, name).text());
+    entry.pyjm = nvo_common::of_get_initialspell(field(entry, name_column).text());
     entry.sycs = 1;
     entry.xzbz = "0";
     return add(rows, entry);
 }
 
-bool saved_list::write_use(rt::store &rows, const str_xmlb &entry, long row) const
+bool saved_table::write_use(rt::store &rows, const str_xmlb &entry, long row) const
 {
     const rt::wait_pointer waiting;
     if (!store([&] { return update_table(set_by_use, entry, entry); })) return false;
@@ -139,17 +139,17 @@ bool saved_list::write_use(rt::store &rows, const str_xmlb &entry, long row) con
     return true;
 }
 
-bool saved_list::add(rt::store &rows, const str_xmlb &entry) const
+bool saved_table::add(rt::store &rows, const str_xmlb &entry) const
 {
     const rt::wait_pointer waiting;
     const QString places = QStringList(columns.size(), "?").join(", ");
-    const QString insertion = "INSERT INTO " + table + " (" + columns.join(", ") + ") VALUES (" + places + ")";
+    const QString insertion = "INSERT INTO " + table_name + " (" + columns.join(", ") + ") VALUES (" + places + ")";
     if (!store([&] { return sqlca.run(insertion, fields(entry, columns)); })) return false;
     insert_into(rows, entry);
     return true;
 }
 
-bool saved_list::change(rt::store &rows, str_xmlb before, str_xmlb after) const
+bool saved_table::change(rt::store &rows, str_xmlb before, str_xmlb after) const
 {
     const rt::wait_pointer waiting;
     before.xzbz = after.xzbz = "0";
@@ -164,10 +164,10 @@ bool saved_list::change(rt::store &rows, str_xmlb before, str_xmlb after) const
     return true;
 }
 
-bool saved_list::remove_marked(rt::store &rows) const
+bool saved_table::remove_marked(rt::store &rows) const
 {
     const rt::wait_pointer waiting;
-    const QString deletion = "DELETE FROM " + table + " WHERE " + each(identity, " = ?", " AND ");
+    const QString deletion = "DELETE FROM " + table_name + " WHERE " + each(identity, " = ?", " AND ");
     long row = 0;
     while ((row = rows.find(row + 1, rows.row_count(), is_marked)) > 0) {
         std::vector<rt::value> values;
@@ -182,19 +182,20 @@ bool saved_list::remove_marked(rt::store &rows) const
     return true;
 }
 
-bool saved_list::update_table(const QStringList &set, const str_xmlb &to, const str_xmlb &which) const
+bool saved_table::update_table(const QStringList &set, const str_xmlb &to, const str_xmlb &which) const
 {
     std::vector<rt::value> values = fields(to, set);
     std::ranges::copy(fields(which, identity), std::back_inserter(values));
-    const QString update = "UPDATE " + table + " SET " + each(set, " = ?", ", ") + " WHERE " + each(identity, " = ?", " AND ");
+    const QString update = "UPDATE " + table_name + " SET " + each(set, " = ?", ", ") + " WHERE " + each(identity, " = ?", " AND ");
     return sqlca.run(update, values) && sqlca.rows > 0;
 }
 
-void saved_list::insert_into(rt::store &rows, const str_xmlb &entry) const
+void saved_table::insert_into(rt::store &rows, const str_xmlb &entry) const
 {
-    const rt::value own = field(entry, order);
-    const long next =
-        rows.find(1, rows.row_count(), [&](const rt::row &row) { return rt::store::compare(row.text(order), own, order_of(order)) > 0; });
+    const rt::value own = field(entry, order_column);
+    const long next = rows.find(1, rows.row_count(), [&](const rt::row &row) {
+        return rt::store::compare(row.text(order_column), own, order_of(order_column)) > 0;
+    });
     put(rows, rows.insert_row(next), entry);
     rows.accept_as_read();
 }

@@ -4,21 +4,22 @@
 
 #include <QStringList>
 
-/// How one kind of saved entries is kept: its table, and the columns that matter to each change.
-struct saved_list
+/// One of the two tables behind the saved lists, that of parties or that of names: the columns that matter to each change,
+/// and how it reaches the table and the cached rows.
+struct saved_table
 {
-    QString table;
+    QString table_name;
     QStringList columns;         ///< all of them
     QStringList identity;        ///< find a row in the table
     QStringList found_by_use;    ///< find the entry that an invoice has used
     QStringList found_by_change; ///< find the entry that is being edited
     QStringList set_by_use;
     QStringList set_by_change;
-    QString order; ///< the store's sort column, which no two rows share
-    QString name;  ///< the column that the initials are of
+    QString order_column; ///< the store's sort column, which no two rows share
+    QString name_column;  ///< the column that the initials are of
 
-    static const saved_list &parties();
-    static const saved_list &names();
+    static const saved_table &parties();
+    static const saved_table &names();
 
     /// By codes, or in Chinese order for names.
     static rt::text_order order_of(const QString &column);

@@ -2,10 +2,11 @@
 #include "ftcommon/tables/client_tables.h"
 #include "runtime/windows/registry.h"
 
+/// What `gstr_datastore` caches.
 namespace {
 
-/// The saved entries of one issuer and kind; none is selected yet.
-rt::definition saved_list(const table_definition &table, const QString &kind)
+/// The entries of one issuer and kind; none is selected yet.
+rt::definition entries_in(const table_definition &table, const QString &kind)
 {
     QStringList read;
     for (const auto &[column, type] : table.columns) read << (column == "xzbz" ? "'0' AS xzbz" : column);
@@ -18,8 +19,8 @@ rt::definition saved_list(const table_definition &table, const QString &kind)
     };
 }
 
-rt::definition d_datastore_nsrsbh() { return saved_list(t09qtnsrsbh(), "nsrlx"); }
-rt::definition d_datastore_xmlb() { return saved_list(t09qtxmlb(), "xmlx"); }
+rt::definition d_datastore_nsrsbh() { return entries_in(t09qtnsrsbh(), "nsrlx"); }
+rt::definition d_datastore_xmlb() { return entries_in(t09qtxmlb(), "xmlx"); }
 
 /// The tax rates of the disk, in per cent.
 rt::definition d_datastore_slv()
