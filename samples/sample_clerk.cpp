@@ -8,7 +8,7 @@
 #include "ftcommon/issuing/original_invoice.h"
 #include "ftcommon/suite/launch_argument.h"
 #include "ftcommon/tables/nvo_datastore.h"
-#include "ftcommon/tables/saved_kind.h"
+#include "ftcommon/tables/saved_list.h"
 #include "ftsingle/invoice_pick_lists.h"
 #include "globals.h"
 #include "runtime/core/clock.h"
@@ -38,8 +38,8 @@ sample_clerk::sample_clerk(const sample_user &who, const tax_office::disk_pair &
     }
     expect(service.of_read_skp_szsm(true, gstr_datastore.ds_slv, false, failure), "the disk has no tax rates", failure);
 
-    for (const QString &kind : {gs_xmlb_shr, gs_xmlb_fhr}) saved_kind::parties(kind).load();
-    for (const QString &kind : {gs_xmlb_qtxm1, gs_xmlb_tpr}) saved_kind::names(kind).load();
+    for (const QString &kind : {gs_xmlb_shr, gs_xmlb_fhr}) saved_list::parties(kind).load();
+    for (const QString &kind : {gs_xmlb_qtxm1, gs_xmlb_tpr}) saved_list::names(kind).load();
 }
 
 sample_clerk::~sample_clerk() { database.of_database_close(gstr_datastore, false); }

@@ -1,7 +1,7 @@
 #include "ftcommon/tables/client_tables.h"
 #include "runtime/windows/registry.h"
 
-// The rows of these come by sharing or are put in by the window; the list service saves them.
+// The rows of these come by sharing or are put in by the window; `nvo_datastore` saves them.
 
 namespace {
 

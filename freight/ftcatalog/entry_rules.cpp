@@ -21,11 +21,11 @@ outcome missing(rt::store &form, const QString &column, const QString &label)
     return {};
 }
 
-outcome wrong_name_or_initials(rt::store &form, const QString &column, const saved_kind &kind)
+outcome wrong_name_or_initials(rt::store &form, const QString &column, const saved_list &list)
 {
     constexpr int longest_initials = 25;
-    if (outcome fault = missing(form, column, kind.form_label)) return fault;
-    if (const QString words = nvo_common::too_long(kind.form_label, form.text(1, column), kind.limit); !words.isEmpty())
+    if (outcome fault = missing(form, column, list.form_label)) return fault;
+    if (const QString words = nvo_common::too_long(list.form_label, form.text(1, column), list.limit); !words.isEmpty())
         return entry_fault {words, column};
     form.set(1, "pyjm", trimmed(form, "pyjm").toUpper());
     if (rt::gbk_length(form.text(1, "pyjm")) > longest_initials) return entry_fault {"拼音简码内容最长不超过２５个字符！", "pyjm"};
@@ -52,17 +52,17 @@ outcome taken(const rt::store &form, const rt::store &saved, const QString &colu
 
 } // namespace
 
-outcome check_party(rt::store &form, const saved_kind &kind, const str_xmlb &before)
+outcome check_party(rt::store &form, const saved_list &list, const str_xmlb &before)
 {
     if (outcome fault = missing(form, "bm", "编码")) return fault;
-    if (outcome fault = wrong_name_or_initials(form, "nsrmc", kind)) return fault;
+    if (outcome fault = wrong_name_or_initials(form, "nsrmc", list)) return fault;
     if (outcome fault = wrong_number(form)) return fault;
-    if (outcome fault = taken(form, kind.rows, "bm", "编码", before.bm, rt::same_text)) return fault;
-    return taken(form, kind.rows, "nsrmc", kind.form_label, before.nsrmc, exactly);
+    if (outcome fault = taken(form, list.rows, "bm", "编码", before.bm, rt::same_text)) return fault;
+    return taken(form, list.rows, "nsrmc", list.form_label, before.nsrmc, exactly);
 }
 
-outcome check_name(rt::store &form, const saved_kind &kind, const str_xmlb &before)
+outcome check_name(rt::store &form, const saved_list &list, const str_xmlb &before)
 {
-    if (outcome fault = wrong_name_or_initials(form, "xmmc", kind)) return fault;
-    return taken(form, kind.rows, "xmmc", kind.form_label, before.xmmc, rt::same_text);
+    if (outcome fault = wrong_name_or_initials(form, "xmmc", list)) return fault;
+    return taken(form, list.rows, "xmmc", list.form_label, before.xmmc, rt::same_text);
 }

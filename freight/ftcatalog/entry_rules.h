@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ftcommon/tables/saved_kind.h"
+#include "ftcommon/tables/saved_list.h"
 
 #include <optional>
 
@@ -12,7 +12,7 @@ struct entry_fault
     QString message;
     QString column;
 };
-using entry_rules = std::optional<entry_fault>(rt::store &form, const saved_kind &kind, const str_xmlb &before);
+using entry_rules = std::optional<entry_fault>(rt::store &form, const saved_list &list, const str_xmlb &before);
 
-std::optional<entry_fault> check_party(rt::store &form, const saved_kind &kind, const str_xmlb &before);
-std::optional<entry_fault> check_name(rt::store &form, const saved_kind &kind, const str_xmlb &before);
+std::optional<entry_fault> check_party(rt::store &form, const saved_list &list, const str_xmlb &before);
+std::optional<entry_fault> check_name(rt::store &form, const saved_list &list, const str_xmlb &before);

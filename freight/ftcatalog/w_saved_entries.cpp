@@ -17,18 +17,18 @@ QString w_saved_entries::given()
     return text ? *text : QString();
 }
 
-bool w_saved_entries::read_kind_and_mode()
+bool w_saved_entries::read_list_and_mode()
 {
-    entries = saved_kind::of(table, given().left(1));
+    list = saved_list::of(table, given().left(1));
     is_czlx = given().mid(1, 1);
-    return entries && (is_czlx == "1" || is_czlx == "2");
+    return list && (is_czlx == "1" || is_czlx == "2");
 }
 
 bool w_saved_entries::load_or_close()
 {
     const std::optional<QDateTime> now = read_disk_time();
     if (now) idt_skpdate = now->date().startOfDay();
-    ib_open = now && entries->load();
+    ib_open = now && list->load();
     if (ib_open) return true;
     if (now) gstr_datastore.xzjg = gstr_datastore.xgbz = 0;
     close_window();

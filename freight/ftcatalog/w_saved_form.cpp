@@ -22,10 +22,10 @@ w_saved_form::w_saved_form(const QString &class_name, const QString &title, cons
 
 void w_saved_form::read_parameter()
 {
-    if (!read_kind_and_mode()) return;
-    set_title(entries->form_title);
-    dw_show.object(table.name_column + "_t").set_text(entries->form_label + "：");
-    dw_show.object(table.name_column).set_limit(entries->limit);
+    if (!read_list_and_mode()) return;
+    set_title(list->form_title);
+    dw_show.object(table.name_column + "_t").set_text(list->form_label + "：");
+    dw_show.object(table.name_column).set_limit(list->limit);
     dw_show.insert_row();
     post([this] { ue_open(); });
 }
@@ -35,11 +35,11 @@ void w_saved_form::ue_open()
     if (!load_or_close()) return;
     dw_show.reset();
     if (const long row = row_to_change()) {
-        istr_xmlb_old = table.entry_in(entries->rows, row);
-        entries->rows.copy_rows(row, row, dw_show);
+        istr_xmlb_old = table.entry_in(list->rows, row);
+        list->rows.copy_rows(row, row, dw_show);
     } else {
         table.put(dw_show, dw_show.insert_row(),
-                  {.kpfsbh = gs_dkdw_dm, .nsrlx = entries->code, .xmlx = entries->code, .syrq = idt_skpdate, .xzbz = "0"});
+                  {.kpfsbh = gs_dkdw_dm, .nsrlx = list->code, .xmlx = list->code, .syrq = idt_skpdate, .xzbz = "0"});
     }
     cb_save.disable();
     dw_show.set_focus();
@@ -49,7 +49,7 @@ long w_saved_form::row_to_change()
 {
     if (is_czlx != "2") return 0;
     const QString key = rt::trim(given().mid(2));
-    return entries->rows.find(1, entries->rows.row_count(), [&](const rt::row &row) { return row.text(table.order_column) == key; });
+    return list->rows.find(1, list->rows.row_count(), [&](const rt::row &row) { return row.text(table.order_column) == key; });
 }
 
 void w_saved_form::follow_typing(const QString &column, const QString &text)
@@ -67,7 +67,7 @@ int w_saved_form::ask_to_save()
 bool w_saved_form::wf_check_data()
 {
     dw_show.accept_text();
-    const std::optional<entry_fault> fault = rules(dw_show, *entries, istr_xmlb_old);
+    const std::optional<entry_fault> fault = rules(dw_show, *list, istr_xmlb_old);
     if (!fault) return true;
     rt::message_box("错误信息", fault->message);
     dw_show.set_focus_at(1, fault->column);
@@ -83,7 +83,7 @@ int w_saved_form::wf_save_data(bool ab_tip)
 
     ib_modify = true;
     const str_xmlb istr_xmlb_new = table.entry_in(dw_show, 1);
-    if (!entries->save(istr_xmlb_old, istr_xmlb_new)) {
+    if (!list->save(istr_xmlb_old, istr_xmlb_new)) {
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "09", title(), "数据更改失败！");
         rt::message_box("出错信息", "数据保存失败！");
         return failed;

@@ -22,7 +22,7 @@ protected:
 private:
     void read_parameter();
     void ue_open();
-    long row_to_change(); ///< in the kind's rows; 0: none
+    long row_to_change(); ///< of the list; 0: none
     void follow_typing(const QString &column, const QString &text);
     int ask_to_save(); ///< 1 keeps the window open
     bool wf_check_data();

@@ -31,9 +31,9 @@ void w_saved_list::list_in(rt::grid &grid)
 
 void w_saved_list::read_parameter()
 {
-    if (given().size() != 2 || !read_kind_and_mode()) return;
-    set_title(entries->title);
-    shown->object(table.name_column + "_t").set_text(entries->label);
+    if (given().size() != 2 || !read_list_and_mode()) return;
+    set_title(list->title);
+    shown->object(table.name_column + "_t").set_text(list->label);
     if (is_czlx == picking) cb_exit.set_text("确定[&O]");
     post([this] { ue_open(); });
 }
@@ -41,7 +41,7 @@ void w_saved_list::read_parameter()
 void w_saved_list::ue_open()
 {
     if (!load_or_close()) return;
-    entries->rows.share(*shown);
+    list->rows.share(*shown);
     follow_rows();
     ticks->count_again();
 }
@@ -63,7 +63,7 @@ void w_saved_list::follow_ticks(long ticked)
 bool w_saved_list::edit(const QString &mode_and_key)
 {
     gstr_datastore.xgbz = 0;
-    rt::open_response(form_class, entries->code + mode_and_key);
+    rt::open_response(form_class, list->code + mode_and_key);
     if (gstr_datastore.xgbz != 1) return false;
     follow_change();
     return true;
@@ -81,7 +81,7 @@ void w_saved_list::delete_ticked()
 {
     if (shown->row_count() == 0 || !confirms_deletion(*ticks, "记录")) return;
 
-    const bool deleted = entries->delete_ticked();
+    const bool deleted = list->delete_ticked();
     follow_change();
     if (shown->row_count() > 0) shown->set_focus_at(1, "xzbz");
 

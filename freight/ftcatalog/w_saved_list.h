@@ -4,7 +4,7 @@
 #include "ftcontrols/ticked_list.h"
 #include "ftcontrols/uo_controls.h"
 
-/// The base of the windows that list one kind of saved entries. In mode "1" the operator looks after them; in mode "2"
+/// The base of the windows that show a saved list. In mode "1" the operator looks after them; in mode "2"
 /// the one row that is ticked in the end is handed back, with `xzjg` 1.
 class w_saved_list : public w_saved_entries
 {

@@ -2,7 +2,7 @@
 
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/tables/nvo_datastore.h"
-#include "ftcommon/tables/saved_kind.h"
+#include "ftcommon/tables/saved_list.h"
 #include "globals.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
@@ -15,25 +15,25 @@ const saved_party parties[] = {{gs_xmlb_shr, "shrmc", "shrsbh"}, {gs_xmlb_fhr, "
 struct source
 {
     QString column;
-    const saved_kind &kind;
+    const saved_list &list;
     QString searched;
 
-    void narrow(const QString &text) const { kind.narrow(searched, text); }
+    void narrow(const QString &text) const { list.narrow(searched, text); }
 };
 
 const std::vector<source> &sources()
 {
     // clang-format off
     static const std::vector<source> fields = {
-        {"shrmc",  saved_kind::parties(gs_xmlb_shr), "pyjm"},
-        {"shrsbh", saved_kind::parties(gs_xmlb_shr), "nsrsbh"},
-        {"fhrmc",  saved_kind::parties(gs_xmlb_fhr), "pyjm"},
-        {"fhrsbh", saved_kind::parties(gs_xmlb_fhr), "nsrsbh"},
-        {"cyrmc",  saved_kind::parties(gs_xmlb_cyr), "pyjm"},
-        {"cyrsbh", saved_kind::parties(gs_xmlb_cyr), "nsrsbh"},
-        {"skr",    saved_kind::names(gs_xmlb_tpr),   "pyjm"},
-        {"fhr",    saved_kind::names(gs_xmlb_tpr),   "pyjm"},
-        {"xmmc",   saved_kind::names(gs_xmlb_qtxm1), "pyjm"},
+        {"shrmc",  saved_list::parties(gs_xmlb_shr), "pyjm"},
+        {"shrsbh", saved_list::parties(gs_xmlb_shr), "nsrsbh"},
+        {"fhrmc",  saved_list::parties(gs_xmlb_fhr), "pyjm"},
+        {"fhrsbh", saved_list::parties(gs_xmlb_fhr), "nsrsbh"},
+        {"cyrmc",  saved_list::parties(gs_xmlb_cyr), "pyjm"},
+        {"cyrsbh", saved_list::parties(gs_xmlb_cyr), "nsrsbh"},
+        {"skr",    saved_list::names(gs_xmlb_tpr),   "pyjm"},
+        {"fhr",    saved_list::names(gs_xmlb_tpr),   "pyjm"},
+        {"xmmc",   saved_list::names(gs_xmlb_qtxm1), "pyjm"},
     };
     // clang-format on
     return fields;
@@ -47,8 +47,8 @@ const source *source_of(const QString &column)
 
 void load_lists()
 {
-    for (const saved_party &one : saved_parties()) saved_kind::parties(one.kind).load();
-    for (const QString &kind : {gs_xmlb_qtxm1, gs_xmlb_tpr}) saved_kind::names(kind).load();
+    for (const saved_party &one : saved_parties()) saved_list::parties(one.kind).load();
+    for (const QString &kind : {gs_xmlb_qtxm1, gs_xmlb_tpr}) saved_list::names(kind).load();
 }
 
 QString held(const rt::store &rows, long row, const QString &column) { return rt::trim(rows.text(row, column)); }
@@ -66,7 +66,7 @@ void invoice_pick_lists::offer(rt::grid &main, rt::grid &fee_items)
         for (rt::grid *form : {&main, &fee_items})
             if (rt::store *list = form->list(column)) rows.share(*list);
     };
-    for (const source &one : sources()) share(one.kind.rows, one.column);
+    for (const source &one : sources()) share(one.list.rows, one.column);
     share(ids_spf_share, "spfmc");
     share(ids_spf_share, "spfsbh");
     share(gstr_datastore.ds_slv, "slv");
@@ -119,7 +119,7 @@ void invoice_pick_lists::complete(rt::grid &main, long row, const QString &colum
         main.set(row, name, saved.cell(found, "nsrmc"));
         main.set(row, number, saved.cell(found, "nsrsbh"));
     };
-    for (const saved_party &one : saved_parties()) take_from(saved_kind::parties(one.kind).rows, one.name, one.number);
+    for (const saved_party &one : saved_parties()) take_from(saved_list::parties(one.kind).rows, one.name, one.number);
     take_from(ids_spf_share, "spfmc", "spfsbh");
 }
 
@@ -134,12 +134,12 @@ static void write_uses(const invoice_stores &invoice, const QDateTime &time)
         use.nsrlx = one.kind;
         use.nsrmc = invoice.main.text(row, one.name);
         use.nsrsbh = invoice.main.text(row, one.number);
-        nvo_datastore::of_fpkj_modify_nsrsbh(saved_kind::parties(one.kind).rows, use);
+        nvo_datastore::of_fpkj_modify_nsrsbh(saved_list::parties(one.kind).rows, use);
     }
     const auto record_name = [&use](const QString &kind, const rt::store &rows, long at, const char *column) {
         use.xmlx = kind;
         use.xmmc = rows.text(at, column);
-        nvo_datastore::of_fpkj_modify_xmlb(saved_kind::names(kind).rows, use);
+        nvo_datastore::of_fpkj_modify_xmlb(saved_list::names(kind).rows, use);
     };
     record_name(gs_xmlb_tpr, invoice.main, row, "skr");
     record_name(gs_xmlb_tpr, invoice.main, row, "fhr");
@@ -153,6 +153,6 @@ void invoice_pick_lists::record_use(const invoice_stores &invoice, const QDateTi
     write_uses(invoice, time);
     if (rt::sqlca.finish(true)) return;
 
-    for (const source &one : sources()) one.kind.state = -1; // they hold what the tables have lost
+    for (const source &one : sources()) one.list.state = -1; // they hold what the tables have lost
     load_lists();
 }

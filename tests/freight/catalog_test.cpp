@@ -240,7 +240,7 @@ TEST_F(catalog, a_name_is_changed_and_deleted)
 TEST_F(catalog, an_invoices_new_party_keeps_its_temporary_code_until_it_is_given_one_and_its_uses_for_good)
 {
     run("DELETE FROM t09qtnsrsbh");
-    ASSERT_TRUE(saved_kind::parties(gs_xmlb_shr).load());
+    ASSERT_TRUE(saved_list::parties(gs_xmlb_shr).load());
     for (const int minute : {1, 2}) invoice_pick_lists::record_use(invoice, QDateTime(QDate(2013, 5, 2), QTime(9, minute)));
 
     in_parties("11", [](w_cyxx_nsrsbh &window) {
@@ -378,11 +378,11 @@ TEST_F(catalog, the_first_rule_that_fails_is_told)
     };
     for (const auto &[entry, told] : cases) {
         const bool is_party = entry.xmmc.isEmpty();
-        const saved_kind &kind = is_party ? saved_kind::parties("1") : saved_kind::names("1");
-        ASSERT_TRUE(kind.load());
-        rt::store form(kind.rows.layout());
-        kind.table.put(form, form.insert_row(), entry);
-        const auto fault = (is_party ? check_party : check_name)(form, kind, {});
+        const saved_list &list = is_party ? saved_list::parties("1") : saved_list::names("1");
+        ASSERT_TRUE(list.load());
+        rt::store form(list.rows.layout());
+        list.table.put(form, form.insert_row(), entry);
+        const auto fault = (is_party ? check_party : check_name)(form, list, {});
         EXPECT_EQ(fault ? fault->column + " " + fault->message : "", told);
     }
 }

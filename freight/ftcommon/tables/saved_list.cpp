@@ -1,14 +1,14 @@
-#include "ftcommon/tables/saved_kind.h"
+#include "ftcommon/tables/saved_list.h"
 
 #include "ftcommon/tables/nvo_datastore.h"
 #include "globals.h"
 
-const saved_kind *saved_kind::of(const saved_table &table, const QString &code)
+const saved_list *saved_list::of(const saved_table &table, const QString &code)
 {
     const saved_table &parties = saved_table::parties(), &names = saved_table::names();
     str_message &all = gstr_datastore;
     // clang-format off
-    static const saved_kind kinds[] {
+    static const saved_list lists[] {
         {parties, gs_xmlb_shr,   all.ds_shr,   all.l_shr_rowcount,   gi_len_shrmc,  "收货人信息",   "纳税人名称"},
         {parties, gs_xmlb_fhr,   all.ds_fhr,   all.l_fhr_rowcount,   gi_len_fhrmc,  "发货人信息",   "纳税人名称"},
         {parties, gs_xmlb_cyr,   all.ds_cyr,   all.l_cyr_rowcount,   gi_len_cyrmc,  "承运人信息",   "纳税人名称"},
@@ -21,29 +21,29 @@ const saved_kind *saved_kind::of(const saved_table &table, const QString &code)
         {names,   gs_xmlb_tpr,   all.ds_tpr,   all.l_tpr_rowcount,   gi_len_tpr,    "填票人信息",   "填票人"},
     };
     // clang-format on
-    for (const saved_kind &one : kinds)
+    for (const saved_list &one : lists)
         if (&one.table == &table && one.code == code) return &one;
     return nullptr;
 }
 
-bool saved_kind::load() const
+bool saved_list::load() const
 {
     const auto initial = holds_parties() ? nvo_datastore::of_data_initial_nsrsbh : nvo_datastore::of_data_initial_xmlb;
     return initial(gs_dkdw_dm, code, rows, state, "pyjm", table.order_column);
 }
 
-void saved_kind::narrow(const QString &column, const QString &text) const
+void saved_list::narrow(const QString &column, const QString &text) const
 {
     nvo_datastore::of_data_filter(rows, state, column, text, table.order_column);
 }
 
-bool saved_kind::save(const str_xmlb &before, const str_xmlb &after) const
+bool saved_list::save(const str_xmlb &before, const str_xmlb &after) const
 {
     const auto modify = holds_parties() ? nvo_datastore::of_cyxx_modify_nsrsbh : nvo_datastore::of_cyxx_modify_xmlb;
     return modify(rows, before, after);
 }
 
-bool saved_kind::delete_ticked() const
+bool saved_list::delete_ticked() const
 {
     return holds_parties() ? nvo_datastore::of_data_delete_nsrsbh(rows) : nvo_datastore::of_data_delete_xmlb(rows);
 }

@@ -2,8 +2,11 @@
 
 #include "ftcommon/tables/saved_table.h"
 
-/// One of the saved lists, of parties or of names: its cached rows, and what its windows call it.
-struct saved_kind
+/// One of the saved lists, say of consignees or of fee items, and what its windows call it. Three others serve it:
+/// - `gstr_datastore` holds its rows for the whole run, and all windows share them;
+/// - `saved_table` keeps them in the database, one for all lists of parties and one for all lists of names;
+/// - `nvo_datastore` reads and changes both together.
+struct saved_list
 {
     const saved_table &table;
     QString code; ///< `nsrlx` or `xmlx`
@@ -15,9 +18,9 @@ struct saved_kind
     QString form_title = title, form_label = label;
 
     /// None for an unknown code.
-    static const saved_kind *of(const saved_table &table, const QString &code);
-    static const saved_kind &parties(const QString &code) { return *of(saved_table::parties(), code); }
-    static const saved_kind &names(const QString &code) { return *of(saved_table::names(), code); }
+    static const saved_list *of(const saved_table &table, const QString &code);
+    static const saved_list &parties(const QString &code) { return *of(saved_table::parties(), code); }
+    static const saved_list &names(const QString &code) { return *of(saved_table::names(), code); }
 
     /// Makes the issuing unit's list loaded and whole. False when it could not be read, of which the operator has been told.
     bool load() const;
