@@ -9,10 +9,7 @@ static constexpr const char *is_bmmc = "客户编码";
 w_cyxx_nsrsbh::w_cyxx_nsrsbh() : w_saved_list("w_cyxx_nsrsbh", is_bmmc, 4426, saved_table::parties(), "w_cyxx_nsrsbh_zjxg")
 {
     list_in(dw_bm);
-    // clang-format off
-    closequery    += [this] { if (!ib_open) gstr_datastore.xzjg = 0; };
     tv_bm.clicked += [this](long item) { show_row_of(item); };
-    // clang-format on
 }
 
 static const rt::registered<w_cyxx_nsrsbh> registration("w_cyxx_nsrsbh");

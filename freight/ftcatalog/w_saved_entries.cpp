@@ -7,7 +7,8 @@ w_saved_entries::w_saved_entries(const QString &class_name, const QString &title
     : w_ancestor(class_name, title, inside, rt::window_kind::response), table(table)
 {
     close += [this] {
-        if (ib_open) gstr_datastore.xgbz = ib_modify;
+        gstr_datastore.xgbz = ib_modify;
+        gstr_datastore.xzjg = has_picked;
     };
 }
 
@@ -29,8 +30,6 @@ bool w_saved_entries::load_or_close()
     const std::optional<QDateTime> now = read_disk_time();
     if (now) idt_skpdate = now->date().startOfDay();
     ib_open = now && list->load();
-    if (ib_open) return true;
-    if (now) gstr_datastore.xzjg = gstr_datastore.xgbz = 0;
-    close_window();
-    return false;
+    if (!ib_open) close_window();
+    return ib_open;
 }

@@ -4,7 +4,7 @@
 #include "ftcontrols/w_ancestor.h"
 
 /// What the windows over a saved list and the forms for its entries have in common: they are opened with the list's code
-/// and the digit of a mode, need the disk and the list's rows, and leave `xgbz` in `gstr_datastore`.
+/// and the digit of a mode, need the disk and the list's rows, and leave `xgbz` and `xzjg` in `gstr_datastore` as they close.
 /// Any other parameter leaves them idle.
 class w_saved_entries : public w_ancestor
 {
@@ -20,6 +20,7 @@ protected:
     const saved_list *list = nullptr;
     QString is_czlx; ///< the mode, "1" or "2"
     QDateTime idt_skpdate;
-    bool ib_open = false;   ///< the rows are loaded
-    bool ib_modify = false; ///< they may have been changed
+    bool ib_open = false;    ///< the rows are loaded
+    bool ib_modify = false;  ///< they may have been changed
+    bool has_picked = false; ///< one of them, for the opener
 };

@@ -102,7 +102,7 @@ void w_saved_list::wf_modify_state()
 {
     const rt::wait_pointer waiting;
     const std::vector<long> ticked = ticks->rows();
-    gstr_datastore.xzjg = is_czlx == picking && ticked.size() == 1;
-    if (gstr_datastore.xzjg == 1) hand_back(table.entry_in(*shown, ticked.front()));
+    has_picked = is_czlx == picking && ticked.size() == 1;
+    if (has_picked) hand_back(table.entry_in(*shown, ticked.front()));
     for (const long row : ticked) shown->set(row, "xzbz", "0");
 }

@@ -5,7 +5,7 @@
 #include "ftcontrols/uo_controls.h"
 
 /// The base of the windows that show a saved list. In mode "1" the operator looks after them; in mode "2"
-/// the one row that is ticked in the end is handed back, with `xzjg` 1.
+/// the one row that is ticked in the end is handed back.
 class w_saved_list : public w_saved_entries
 {
     const int width; ///< the buttons keep to the right edge
