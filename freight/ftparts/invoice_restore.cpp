@@ -30,10 +30,11 @@ public:
         while (is_next(code, number)) ++next_;
     }
 
-    /// False when the database refused.
+    /// Appends what is stored of an invoice and makes it what the disk has. Both stand in the order of `xh`, so one walk
+    /// pairs them. False when the database refused.
     bool take(const QString &code, const QString &number)
     {
-        long row = stored.row_count() + 1;
+        long row = stored.row_count() + 1; // the first of this invoice
         if (stored.retrieve(code, number) < 0) return false;
         for (; is_next(code, number); ++next_, ++row) {
             while (row <= stored.row_count() && place(stored, row) < place(on_disk, next_)) stored.delete_row(row);
@@ -49,12 +50,13 @@ public:
     rt::store on_disk, stored;
 
 private:
+    /// Not behind the last row: there all cells read as null.
     bool is_next(const QString &code, const QString &number) const
     {
         return on_disk.text(next_, "jdhm") == number && on_disk.text(next_, "jddm") == code;
     }
 
-    /// Among the rows of its invoice.
+    /// Among the rows of its invoice. The main table has one an invoice, and no `xh`.
     qint64 place(const rt::store &rows, long row) const { return xh_ ? rows.number(row, xh_).value_or(0) : 0; }
 
     void correct(long row)

@@ -12,7 +12,8 @@
 
 struct condition_field
 {
-    enum kind { first_day, last_day, digits, first_number, last_number, party, party_number, issuer, kinds };
+    /// The characters of a `kind_mask`, "101", tell whether invoices with `fpbz` "0", "1" and "2" are wanted.
+    enum kind { first_day, last_day, digits, first_number, last_number, party, party_number, issuer, kind_mask };
 
     QString name;
     kind is;
@@ -24,7 +25,7 @@ struct condition_field
 
     bool is_day() const { return is == first_day || is == last_day; }
     bool is_number() const { return is == first_number || is == last_number; }
-    bool is_pattern() const { return !is_day() && !is_number() && is != kinds; }
+    bool is_pattern() const { return !is_day() && !is_number() && is != kind_mask; }
 };
 
 namespace {
@@ -53,7 +54,7 @@ const std::vector<field> &all_fields()
         {"cyrmc",   field::party,        "承运人",         80, {"cyrmc"},            "as_cyrmc"},
         {"cyrsbh",  field::party_number, "承运人识别号",   20, {"cyrsbh"},           "as_cyrsbh"},
         {"kpr",     field::issuer,       "开票人",         20, {"kpr"},              "as_kpr"},
-        {"fplx",    field::kinds,        "发票类型",        0, {"fpbz"},             "as_fpbz"},
+        {"fplx",    field::kind_mask,    "发票类型",        0, {"fpbz"},             "as_fpbz"},
     };
     // clang-format on
     return fields;
@@ -66,7 +67,7 @@ rt::edit_style edit_of(const field &one)
     if (one.is_day()) return rt::mask_edit("yyyy-mm-dd");
     if (one.is_number() || one.is == field::digits) return rt::mask_edit(QString(one.limit, '#'));
     if (one.is == field::party_number) return rt::upper_case_edit(one.limit);
-    if (one.is != field::kinds) return rt::text_edit(one.limit);
+    if (one.is != field::kind_mask) return rt::text_edit(one.limit);
     // clang-format off
     return rt::code_edit({
         {"全部发票", "111"}, {"正数发票", "100"}, {"负数发票", "001"}, {"作废发票", "010"},
@@ -88,7 +89,7 @@ QString sql_of(const field &one)
     case field::issuer: return column + " LIKE " + given;
     case field::party:
     case field::party_number: return "(" + given + " = '%' OR " + one.columns.join(" LIKE " + given + " OR ") + " LIKE " + given + ")";
-    case field::kinds: return "kind_mask(" + given + ", " + column + ")";
+    case field::kind_mask: return "kind_mask(" + given + ", " + column + ")";
     }
     return {};
 }
@@ -97,7 +98,7 @@ bool holds(const field &one, const QString &condition, const QString &cell)
 {
     if (one.is == field::first_number) return cell >= condition;
     if (one.is == field::last_number) return cell <= condition;
-    if (one.is != field::kinds) return cell.contains(condition);
+    if (one.is != field::kind_mask) return cell.contains(condition);
     return (cell == "0" || cell == "1" || cell == "2") && condition.mid(cell.toInt(), 1) == "1";
 }
 
@@ -105,7 +106,7 @@ QString tidied(const field &one, const QString &typed)
 {
     if (one.is == field::first_number) return typed.isEmpty() ? "00000001" : typed;
     if (one.is == field::last_number) return typed.isEmpty() ? "99999999" : typed;
-    if (one.is == field::kinds) return typed.size() == 3 ? typed : "111";
+    if (one.is == field::kind_mask) return typed.size() == 3 ? typed : "111";
     return one.is == field::party_number ? rt::trim(typed).toUpper() : rt::trim(typed);
 }
 
@@ -307,7 +308,7 @@ shown_conditions query_conditions::shown() const
     if (!form) return {};
     shown_conditions all;
     for (const field *one : form->fields_) {
-        const QString text = one->is == field::kinds ? kind_names(texts[one->name]) : texts[one->name];
+        const QString text = one->is == field::kind_mask ? kind_names(texts[one->name]) : texts[one->name];
         all.push_back({one->name, one->label + "：",
                        one->is_day() ? framed(one->is == field::first_day ? period.first : period.last) : framed(text)});
     }

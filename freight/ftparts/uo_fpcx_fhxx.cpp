@@ -61,7 +61,7 @@ void uo_fpcx_fhxx::of_initial()
     if (!lists_invoices()) dw_show.resize(3136, 864);
     st_hint.show(lists_invoices());
     dw_show.of_tablesort(lists_invoices() && !mode.by_taxpayer);
-    offer_result(mode.by_taxpayer);
+    offer_result(mode.by_taxpayer); // that query can print and save its list from the start, empty as it is
     dw_query.set_definition(mode.by_taxpayer ? "d_fpcx_cxtj_nsrsbh" : "d_fpcx_cxtj");
     form().preset(dw_query);
     if (mode.is == operation::restore) dw_query.set(1, "kpr", ""); // a colleague's invoice may be lost too

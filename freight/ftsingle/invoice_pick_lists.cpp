@@ -108,19 +108,20 @@ void invoice_pick_lists::gather_recipients(const rt::store &main)
     }
 }
 
-void invoice_pick_lists::complete(rt::grid &main, long row, const QString &column, const QString &text) const
+void invoice_pick_lists::complete(rt::grid &main, long row, const QString &column, const QString &text)
 {
-    const auto take_from = [&](const rt::store &saved, const char *name, const char *number) {
+    const auto complete_party = [&](const char *name, const char *number) {
         if (column != name && column != number) return;
+        const rt::store &offered = *main.list(column);
         const char *searched = column == name ? "nsrmc" : "nsrsbh";
         const auto matches = [&](const rt::row &one) { return one.text(searched) == text; };
-        const long found = main.picked_row() > 0 ? main.picked_row() : saved.find(1, saved.row_count(), matches);
+        const long found = main.picked_row() > 0 ? main.picked_row() : offered.find(1, offered.row_count(), matches);
         if (found == 0) return;
-        main.set(row, name, saved.cell(found, "nsrmc"));
-        main.set(row, number, saved.cell(found, "nsrsbh"));
+        main.set(row, name, offered.cell(found, "nsrmc"));
+        main.set(row, number, offered.cell(found, "nsrsbh"));
     };
-    for (const saved_party &one : saved_parties()) take_from(saved_list::parties(one.kind).rows, one.name, one.number);
-    take_from(ids_spf_share, "spfmc", "spfsbh");
+    for (const saved_party &one : saved_parties()) complete_party(one.name, one.number);
+    complete_party("spfmc", "spfsbh");
 }
 
 // --- What is learned from an invoice

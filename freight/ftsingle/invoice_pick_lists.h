@@ -29,8 +29,9 @@ public:
     static bool narrow_by_typed(const QString &column, const QString &text);
     /// The same before a field's list opens, by what the row holds.
     void narrow_by_held(const rt::store &rows, const QString &column);
-    /// A known party's name or number brings the other one with it: of the picked entry, else of the first that matches.
-    void complete(rt::grid &main, long row, const QString &column, const QString &text) const;
+    /// A party's name or number brings the other one with it, as the field's list has them: of the picked entry, else of
+    /// the first that matches.
+    static void complete(rt::grid &main, long row, const QString &column, const QString &text);
 
     /// Counts the use of each party and name on an issued invoice; new ones are added.
     static void record_use(const invoice_stores &invoice, const QDateTime &time);
