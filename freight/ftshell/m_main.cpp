@@ -15,9 +15,9 @@ const std::vector<rt::menu_entry> table {
         {.name = "m_税务信息1",      .text = "-"},
         {.name = "m_打印设置",       .text = "打印设置",       .microhelp = "打印边界设置", .picture = "print!", .toolbar_text = "打印设置,打印边界设置", .toolbar_order = 90, .opens = "w_printsetup"},
         {.name = "m_税务信息2",      .text = "-"},
-        {.name = "m_退出",           .text = "退出",           .microhelp = "退出本软件", .picture = "exit!", .toolbar_text = "退出,退出本软件", .toolbar_order = 99},
+        {.name = "m_退出",           .text = "退出",           .microhelp = "退出本软件", .picture = "exit!", .toolbar_text = "退出,退出本软件", .toolbar_order = 99, .does = leave_program},
     }},
-    {.name = "m_发票模板切换", .text = "发票模板切换", .visible = false},
+    {.name = "m_发票模板切换", .text = "发票模板切换", .visible = false}, // `nvo_menu` fills it
     {.name = "m_发票开具", .text = "发票开具", .items = {
         {.name = "m_正数发票开具",     .text = "正数发票开具",     .microhelp = "发票开具", .picture = "table!", .toolbar_text = "正票开具,正数发票开具", .opens = "w_dzkj_zskj"},
         {.name = "m_负数发票开具",     .text = "负数发票开具",     .microhelp = "发票开具", .picture = "query!", .toolbar_text = "负票开具,负数发票开具", .opens = "w_dzkj_fskj"},
@@ -89,7 +89,7 @@ const std::vector<rt::menu_entry> table {
         {.name = "m_工具条", .text = "工具条", .microhelp = "工具条", .picture = "custom096!", .toolbar_text = "工具条", .toolbar_order = 95, .opens = "w_toolbars"},
     }},
     {.name = "m_帮助", .text = "帮助", .items = {
-        {.name = "m_帮助0",    .text = "帮助\tF1", .microhelp = "帮助信息", .picture = "help!", .toolbar_text = "帮助,帮助信息", .toolbar_order = 96},
+        {.name = "m_帮助0",    .text = "帮助\tF1", .microhelp = "帮助信息", .picture = "help!", .toolbar_text = "帮助,帮助信息", .toolbar_order = 96, .does = [] { show_help(".\\help\\vorn" + gs_fplx + ".html"); }},
         {.name = "m_关于",     .text = "关于",     .microhelp = "关于", .opens = "w_about"},
         {.name = "m_在线帮助", .text = "在线帮助", .visible = false, .opens = "w_help"},
     }},
@@ -100,7 +100,7 @@ const std::vector<rt::menu_entry> table {
 class m_main : public program_menu
 {
 public:
-    m_main() : program_menu("m_main", ".\\help\\vorn" + gs_fplx + ".html", table)
+    m_main() : program_menu("m_main", table)
     {
         find("m_常用信息管理")->clicked += [this] { show_carriers(); };
     }

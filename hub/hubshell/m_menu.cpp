@@ -10,7 +10,7 @@ const std::vector<rt::menu_entry> table {
         {.name = "m_发票模版1", .text = "-"},
         {.name = "m_修改应用",  .text = "修改应用", .microhelp = "修改应用", .picture = "custom082!", .toolbar_text = "修改应用", .opens = "w_fpmb_xgyy"},
         {.name = "m_发票模版2", .text = "-"},
-        {.name = "m_退出",      .text = "退出", .microhelp = "退出本软件", .picture = "exit!", .toolbar_text = "退出,退出本软件", .toolbar_order = 99},
+        {.name = "m_退出",      .text = "退出", .microhelp = "退出本软件", .picture = "exit!", .toolbar_text = "退出,退出本软件", .toolbar_order = 99, .does = leave_program},
     }},
     {.name = "m_参数设置", .text = "参数设置", .opens = "w_cssz"},
     {.name = "m_系统管理", .text = "系统管理", .items = {
@@ -23,7 +23,7 @@ const std::vector<rt::menu_entry> table {
         {.name = "m_工具条", .text = "工具条", .microhelp = "工具条", .picture = "custom096!", .toolbar_text = "工具条", .toolbar_order = 95, .opens = "w_toolbars"},
     }},
     {.name = "m_帮助", .text = "帮助", .items = {
-        {.name = "m_帮助0", .text = "帮助\tF1", .microhelp = "帮助信息", .picture = "help!", .toolbar_text = "帮助,帮助信息", .toolbar_order = 96},
+        {.name = "m_帮助0", .text = "帮助\tF1", .microhelp = "帮助信息", .picture = "help!", .toolbar_text = "帮助,帮助信息", .toolbar_order = 96, .does = [] { show_help(".\\help\\deroza.html"); }},
         {.name = "m_关于",  .text = "关于",     .microhelp = "关于", .opens = "w_about"},
     }},
 };
@@ -33,7 +33,7 @@ const std::vector<rt::menu_entry> table {
 class m_menu : public program_menu
 {
 public:
-    m_menu() : program_menu("m_menu", ".\\help\\deroza.html", table) {}
+    m_menu() : program_menu("m_menu", table) {}
 };
 const rt::registered<m_menu> registration("m_menu");
 

@@ -125,6 +125,7 @@ void show_picture(menu_item::body &body)
 menu_item::menu_item(menu &owner, const menu_entry &entry) : event_source(entry.name), body_(new body {owner, entry, QAction()})
 {
     body_->entry.items.clear();
+    if (entry.does) clicked += entry.does;
     QAction &action = body_->action;
     QObject::connect(&action, &QAction::triggered, &action, [this] { deliver([this] { clicked.raise(); }); });
     action.setSeparator(entry.text == "-");

@@ -3,6 +3,7 @@
 #include "runtime/windows/event.h"
 #include "runtime/windows/window.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -20,9 +21,10 @@ struct menu_entry
     int toolbar_order = 0;
     bool visible = true;
     bool enabled = true;
-    QString opens {};        ///< a window's class
-    QString with {};         ///< its parameter
-    bool sheet_list = false; ///< open sheets list themselves below its items
+    QString opens {};              ///< a window's class
+    QString with {};               ///< its parameter
+    std::function<void()> does {}; ///< what else choosing it does
+    bool sheet_list = false;       ///< open sheets list themselves below its items
     std::vector<menu_entry> items {};
 };
 

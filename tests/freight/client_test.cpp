@@ -338,12 +338,10 @@ const rt::registered<w_test_response> response_registration("w_test_response");
 struct m_test : program_menu
 {
     // clang-format off
-    m_test() : program_menu("m_test", "", {
+    m_test() : program_menu("m_test", {
         {.name = "m_表",   .text = "表",   .opens = "w_test_sheet"},
         {.name = "m_甲",   .text = "甲",   .opens = "w_test_response", .with = "11"},
         {.name = "m_乙",   .text = "乙",   .opens = "w_test_response"},
-        {.name = "m_退出", .text = "退出"},
-        {.name = "m_帮助0", .text = "帮助"},
     }) {}
     // clang-format on
 };
