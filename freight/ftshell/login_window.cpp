@@ -96,11 +96,10 @@ void login_window::wf_modify_state()
 void login_window::log_in()
 {
     if (ib_modify && !wf_modify_passwd()) return;
-    const std::optional<long> user = matching_user();
-    if (!user) return;
-    if (*user == 0) return count_failure();
-    begin_session(ids_yhxx, *user, sle_password.text());
-    remember_choice(*user);
+    const long user = matching_user([this] { count_failure(); });
+    if (user == 0) return;
+    begin_session(ids_yhxx, user, sle_password.text());
+    remember_choice(user);
     if (const int result = wf_run_system()) close_with(QString::number(result));
 }
 
@@ -124,14 +123,13 @@ void login_window::remember_choice(long user)
 
 void login_window::begin_change()
 {
-    const std::optional<long> user = matching_user();
-    if (!user) return;
-    if (*user > 0) {
-        show_change_state(true);
-        return sle_newpwd1.set_focus();
-    }
-    tell_no_right_to_change();
-    ddlb_userid.set_focus();
+    const auto refuse = [this] {
+        tell_no_right_to_change();
+        ddlb_userid.set_focus();
+    };
+    if (matching_user(refuse) == 0) return;
+    show_change_state(true);
+    sle_newpwd1.set_focus();
 }
 
 bool login_window::wf_modify_passwd()
@@ -144,11 +142,10 @@ bool login_window::wf_modify_passwd()
     }
     cb_modify.enable();
     QString enciphered = wanted;
-    const std::optional<long> user = matching_user();
-    if (user == 0) tell_no_right_to_change();
-    if (user.value_or(0) == 0 || !encipher(enciphered)) return false;
+    const long user = matching_user(tell_no_right_to_change);
+    if (user == 0 || !encipher(enciphered)) return false;
 
-    ids_yhxx.set(*user, "yhkl", enciphered);
+    ids_yhxx.set(user, "yhkl", enciphered);
     if (!save_users()) {
         rt::message_box("出错信息", "数据保存失败！");
         return false;
@@ -173,13 +170,15 @@ void login_window::show_change_state(bool on)
     for (rt::control *one : std::initializer_list<rt::control *> {&st_newpwd1, &sle_newpwd1, &st_newpwd2, &sle_newpwd2}) one->show(on);
 }
 
-std::optional<long> login_window::matching_user()
+long login_window::matching_user(const std::function<void()> &refuse)
 {
     const QString id = rt::trim(ddlb_userid.text()).toUpper();
     QString password = sle_password.text();
-    if (!encipher(password) || !read_users()) return {};
-    return ids_yhxx.find(1, ids_yhxx.row_count(),
-                         [&](const rt::row &row) { return row.text("yhid") == id && row.text("yhkl") == password; });
+    if (!encipher(password) || !read_users()) return 0;
+    const long user =
+        ids_yhxx.find(1, ids_yhxx.row_count(), [&](const rt::row &row) { return row.text("yhid") == id && row.text("yhkl") == password; });
+    if (user == 0) refuse();
+    return user;
 }
 
 bool login_window::encipher(QString &password)

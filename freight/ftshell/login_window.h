@@ -5,7 +5,7 @@
 #include "ftcontrols/w_ancestor.h"
 #include "runtime/rows/store.h"
 
-#include <optional>
+#include <functional>
 
 /// Asks for the operator's id and password, and lets him change the password. A program's `w_welcome` derives from it
 /// and names between the two greetings what is entered. Closes with "0" when the operator gave up or failed four
@@ -53,9 +53,9 @@ private:
     void cancel();
     void show_change_state(bool on);
 
-    /// The row of the user whose id and password stand in the fields, or 0; none when the cipher refused or the users
-    /// could not be read, of which the operator has been told.
-    std::optional<long> matching_user();
+    /// The row of the user whose id and password stand in the fields; `refuse` answers wrong ones. 0: go no further, the
+    /// operator has been told why.
+    long matching_user(const std::function<void()> &refuse);
     bool encipher(QString &password);
     bool read_users(); ///< anew each time: others change them while the window is open
     bool save_users();
