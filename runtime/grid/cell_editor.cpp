@@ -139,9 +139,7 @@ void cell_editor::make_line(const object &of)
 void cell_editor::make_lines()
 {
     auto *lines = new lines_field(frame_);
-    connect(lines, &QTextEdit::textChanged, this, [this] {
-        if (!loading_) typed();
-    });
+    connect(lines, &QTextEdit::textChanged, this, [this] { typed(); });
     field_ = lines;
 }
 
@@ -229,17 +227,16 @@ QString cell_editor::text() const
 
 void cell_editor::set_text(const QString &text)
 {
-    loading_ = true;
     if (auto *line = qobject_cast<QLineEdit *>(field_)) {
         static_cast<cell_validator *>(const_cast<QValidator *>(line->validator()))->make_room_for(text);
         line->setText(text);
         line->selectAll();
     } else {
         auto *lines = static_cast<lines_field *>(field_);
+        const QSignalBlocker not_typed(lines);
         lines->set_text(text);
         if (!lines->isReadOnly()) lines->selectAll();
     }
-    loading_ = false;
 }
 
 void cell_editor::load()
@@ -277,6 +274,8 @@ bool cell_editor::read(value &into) const
     return read_text(number > 0 ? columns[number - 1].type : column_type::text, text(), into);
 }
 
+/// Within `itemchanged` the row still holds the old value. A rule that goes on with the new one accepts it from there; `change`,
+/// which raised the event, then finds it stored.
 bool cell_editor::accept()
 {
     if (changing_) {

@@ -31,10 +31,10 @@ public:
     bool covers(QPoint in_rows) const { return frame_ && frame_->geometry().contains(in_rows); }
 
     QString text() const;
-    bool accept();
+    bool accept();                               ///< takes over what was typed; false when it does not fit
     bool is_touched() const { return touched_; } ///< what stands there is not the row's
     bool is_changing() const { return changing_; }
-    /// For a ticked box and a picked entry: `itemchanged`, then the value is stored.
+    /// `itemchanged`, then the value is stored: for a typed text, a ticked box and a picked entry.
     void change(long row, const QString &column, const value &to, const QString &text, long picked_row = 0);
     long picked_row() const { return changing_ ? changing_->picked_row : 0; }
     void cell_written(); ///< code may have written into the edited cell
@@ -69,11 +69,10 @@ private:
     QWidget *field_ = nullptr;
     long row_ = 0;
     QString column_;
-    value loaded_;         ///< the row's value when the field last showed it
-    bool touched_ = false; ///< the field's text is the operator's
-    bool typing_ = false;  ///< `editchanged` runs
-    bool loading_ = false;
-    pending_change *changing_ = nullptr; ///< `itemchanged` runs
+    value loaded_;                       ///< the row's value when the field last showed it
+    bool touched_ = false;               ///< the field's text is the operator's
+    bool typing_ = false;                ///< `editchanged` runs, and the field keeps its text
+    pending_change *changing_ = nullptr; ///< the one whose `itemchanged` runs
 };
 
 /// How a value stands in the field: without grouping, a date by its mask.

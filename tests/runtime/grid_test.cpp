@@ -323,6 +323,10 @@ TEST_F(grids, change_at_once_by_boxes_and_fixed_texts)
     press(rt::key_up);
     EXPECT_EQ(changes, QStringList({"xz=1", "xz=0", "hs=0", "hs=1"}));
     EXPECT_EQ(form.text(1, "hs"), QString("1"));
+
+    click(form, 1, "bz");
+    form.set(1, "bz", "备注"); // code writes into the open field
+    EXPECT_EQ(form.edited_text(), QString("备注"));
 }
 
 TEST_F(grids, step_through_their_cells_and_out)
