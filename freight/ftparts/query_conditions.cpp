@@ -76,7 +76,7 @@ rt::edit_style edit_of(const field &one)
     // clang-format on
 }
 
-/// The "+" keeps the invoice numbers, which mostly admit all, from being taken for a better way in than the dates.
+/// SQLite uses no index on a column with a unary plus. The invoice numbers mostly admit all, so the dates are the better way in.
 QString sql_of(const field &one)
 {
     const QString given = ":" + one.argument, column = one.columns.first();

@@ -27,7 +27,7 @@ rt::definition by_number() { return invoice_list {"jddm LIKE :as_jddm AND jdhm L
 
 rt::definition by_issuer() { return invoice_list {"kpr LIKE :as_kpr", {{"as_kpr"}}}.on_screen(); }
 
-/// The "+" has it read the few voided invoices and sort them, instead of walking through all in their order.
+/// SQLite uses no index on a column with a unary plus: it reads the few voided invoices and sorts them, instead of walking through all.
 rt::definition by_voider()
 {
     const invoice_list list {

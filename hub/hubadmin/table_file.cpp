@@ -51,7 +51,7 @@ struct table_columns
         return found;
     }
 
-    /// With "+" a column comes as it is stored: date-times keep every digit.
+    /// A column with a unary plus has no declared type to be converted by: date-times keep every digit that is stored.
     QString selection() const { return "SELECT +[" + names.join("], +[") + "] FROM [" + table + "]"; }
 
     QString insertion() const
