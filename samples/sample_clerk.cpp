@@ -69,7 +69,7 @@ void sample_clerk::save_parties_and_names()
 long sample_clerk::blank_invoices()
 {
     QString reply;
-    expect(disks.of_skp_queryinvosection(true, reply, true, false, failure), "the invoice sections can't be read", failure);
+    expect(disks.of_skp_queryinvosection(true, reply, /*ab_null=*/true, false, failure), "the invoice sections can't be read", failure);
     return read_invoice_sections(reply).left;
 }
 

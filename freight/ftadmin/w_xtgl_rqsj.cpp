@@ -44,9 +44,9 @@ void w_xtgl_rqsj::start()
     ib_skp = wf_skp_read_time();
     st_show.show(!ib_skp);
     cb_app_auto.enable(ib_skp);
-    uo_skp.init_state(true, false, true, ib_skp);
-    uo_computer.init_state(true, false, true, true);
-    uo_modification.init_state(true, true, false, false);
+    uo_skp.init_state(/*ab_month=*/true, /*ab_buttons=*/false, /*ab_clock=*/true, /*ab_hands=*/ib_skp);
+    uo_computer.init_state(/*ab_month=*/true, /*ab_buttons=*/false, /*ab_clock=*/true, /*ab_hands=*/true);
+    uo_modification.init_state(/*ab_month=*/true, /*ab_buttons=*/true, /*ab_clock=*/false, /*ab_hands=*/false);
     show_clocks();
     fill_date();
     fill_time();

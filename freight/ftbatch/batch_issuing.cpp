@@ -15,7 +15,7 @@ bool batch_issuing::prepare()
 {
     nvo_fpmx2skpxx iuo_skpxx;
     QString failure;
-    iuo_skpxx.of_hint_info(false, true, false);
+    iuo_skpxx.warn_of_few_blanks();
     return iuo_skpxx.of_read_skp_szsm(true, gstr_datastore.ds_slv, true, failure);
 }
 

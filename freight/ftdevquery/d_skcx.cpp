@@ -52,17 +52,17 @@ rt::definition d_skcx_jksj()
     return form({101, 140, 1115, 72}, {1243, 140, 1733, 72}, 156, {
         {"kpzzrq",          100, "开票终止日期："},
         {"dzfpkpjexe",      100, "单张发票开票金额限额（元）："},
-        {"zcfpljjexe",      100, "正数发票累计金额限额（元）：",         false},
-        {"tpljjexe",        100, "负数发票累计金额限额（元）：",         false},
-        {"mxsbbzyskmmybsf", 100, "发票明细报送标志与税控码密钥标识符：", false},
+        {"zcfpljjexe",      100, "正数发票累计金额限额（元）：",         /*shown=*/false},
+        {"tpljjexe",        100, "负数发票累计金额限额（元）：",         /*shown=*/false},
+        {"mxsbbzyskmmybsf", 100, "发票明细报送标志与税控码密钥标识符：", /*shown=*/false},
         {"sbsjqsrq",        100, "数据报送起始日期："},
         {"sbsjzzrq",        100, "数据报送终止日期："},
         {"fplx",            100, "发票种类："},
         {"kxgnbz1",         200, "开负数发票时检查原发票是否存在："},
-        {"kxgnbz2",         200, "开具发票时检查原子用户是否存在：",     false},
+        {"kxgnbz2",         200, "开具发票时检查原子用户是否存在：",     /*shown=*/false},
         {"fpyjbz",          100, "发票验旧标志："},
-        {"szsy",            100, "税种索引：",                           false},
-        {"tpxdts",          100, "开负数发票限定天数：",                 false},
+        {"szsy",            100, "税种索引：",                           /*shown=*/false},
+        {"tpxdts",          100, "开负数发票限定天数：",                 /*shown=*/false},
         {"kplx",            200, "开票类型："},
     });
 }
@@ -79,7 +79,7 @@ rt::definition d_skcx_syzk()
         {"zffpfs",      100, "所属期内作废发票份数："},
         {"space",       200, "税控盘中剩余空间："},
         {"curinvotype", 200, "当前发票类型："},
-        {"curinvotemp", 600, "当前发票模板：", false},
+        {"curinvotemp", 600, "当前发票模板：", /*shown=*/false},
     });
 }
 

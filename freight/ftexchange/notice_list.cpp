@@ -48,8 +48,7 @@ bool open_notice(const rt::store &list, long row, business_exchange &ole_inet, c
         return false;
     }
     if (!is_stored
-        && !ole_inet.of_internet_download_tzmx("2", fplx, id, list.text(row, "nsrsbh"), list.text(row, "swjgdm"), list.text(row, "skpbh"),
-                                               true, true))
+        && !ole_inet.of_internet_download_tzmx("2", fplx, id, list.text(row, "nsrsbh"), list.text(row, "swjgdm"), list.text(row, "skpbh")))
         return false;
 
     // When this fails, the notice is only listed once more.

@@ -14,8 +14,8 @@ w_xxjh_hzbg::w_xxjh_hzbg() : w_exchange_sheet("w_xxjh_hzbg", "汇总与变更", 
     open                += [this] { show_period(sle_qsrq, sle_zzrq); };
     cb_bssj.clicked     += [this] { run(cb_bssj,     {"是否报送数据？",         "10", "数据报送成功！",         &w_xxjh_hzbg::report}); };
     cb_fxfplgxx.clicked += [this] { run(cb_fxfplgxx, {"是否反写发票领购信息？", "05", "发票领购信息反写成功！", &w_xxjh_hzbg::write_back_purchases}); };
-    cb_fxjkglsj.clicked += [this] { run(cb_fxjkglsj, {"是否反写监控管理数据？", "05", "监控管理数据反写成功！", &w_xxjh_hzbg::write_back_monitoring_data, true}); };
-    cb_gxskpsz.clicked  += [this] { run(cb_gxskpsz,  {"是否更新税控盘时钟？",   "05", "税控盘时钟更新成功！",   &w_xxjh_hzbg::wf_update_skp_time, true}); };
+    cb_fxjkglsj.clicked += [this] { run(cb_fxjkglsj, {"是否反写监控管理数据？", "05", "监控管理数据反写成功！", &w_xxjh_hzbg::write_back_monitoring_data, /*moves_period=*/true}); };
+    cb_gxskpsz.clicked  += [this] { run(cb_gxskpsz,  {"是否更新税控盘时钟？",   "05", "税控盘时钟更新成功！",   &w_xxjh_hzbg::wf_update_skp_time, /*moves_period=*/true}); };
     // clang-format on
 }
 

@@ -11,7 +11,7 @@ static const rt::registered<w_xxjh_lgfp1> one_button("w_xxjh_lgfp1");
 w_xxjh_lgfp::w_xxjh_lgfp() : w_online_purchase("w_xxjh_lgfp", {2061, 1060}, 10)
 {
     // clang-format off
-    cb_upload.clicked   += [this] { order("是否申请发票领购信息？", false); };
+    cb_upload.clicked   += [this] { order("是否申请发票领购信息？", /*ab_download=*/false); };
     cb_download.clicked += [this] { download(); };
     // clang-format on
 }
@@ -19,12 +19,12 @@ w_xxjh_lgfp::w_xxjh_lgfp() : w_online_purchase("w_xxjh_lgfp", {2061, 1060}, 10)
 void w_xxjh_lgfp::download()
 {
     for (uo_editmask *field : {&em_fpdm, &em_fphm_qs, &em_fphm_zz}) field->set_text("");
-    if (confirm("是否下载发票领购信息？")) ole_inet.of_internet_buy_invoice("2", {}, "", false, true, true, true);
+    if (confirm("是否下载发票领购信息？")) ole_inet.of_internet_buy_invoice("2", {}, "", /*ab_upload=*/false, /*ab_download=*/true);
 }
 
 w_xxjh_lgfp1::w_xxjh_lgfp1() : w_online_purchase("w_xxjh_lgfp1", {2491, 676}, 60)
 {
-    cb_lgfp.clicked += [this] { order("是否领购发票？", true); };
+    cb_lgfp.clicked += [this] { order("是否领购发票？", /*ab_download=*/true); };
 }
 
 void w_xxjh_lgfp1::begin(const QDate &)
@@ -49,5 +49,5 @@ void w_online_purchase::order(const QString &question, bool ab_download)
     if (section.qshm.size() != gi_len_jdhm) return refuse("发票号码长度错误！", em_fphm_qs);
     if (section.zzhm.size() != gi_len_jdhm) return refuse("发票号码长度错误！", em_fphm_zz);
     if (rt::to_integer(section.qshm) > rt::to_integer(section.zzhm)) return refuse("发票起始号码不能大于发票终止号码！", em_fphm_qs);
-    if (confirm(question)) ole_inet.of_internet_buy_invoice("2", section, "", true, ab_download, true, true);
+    if (confirm(question)) ole_inet.of_internet_buy_invoice("2", section, "", /*ab_upload=*/true, ab_download);
 }

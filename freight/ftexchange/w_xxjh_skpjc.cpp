@@ -112,6 +112,6 @@ void w_xxjh_skpjc::show_other_information()
     add_block("02", "\r\n用户基本登记信息", true);
     add_block("03", "\r\n用户一般登记信息", true);
     add_block("04", "\r\n税种税目数据", false);
-    if (iuo_cmd.of_skp_queryinvosection(true, reply, false, false, told)) result += "\r\n发票段信息\r\n" + reply + "\r\n";
+    if (iuo_cmd.of_skp_queryinvosection(true, reply, /*ab_null=*/false, false, told)) result += "\r\n发票段信息\r\n" + reply + "\r\n";
     mle_result.set_text(result);
 }

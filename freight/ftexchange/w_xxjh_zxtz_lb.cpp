@@ -35,6 +35,6 @@ w_xxjh_zxtz_lb::w_xxjh_zxtz_lb() : w_exchange_sheet("w_xxjh_zxtz_lb", "在线通
 /// What is stored is listed also when the server can't be reached.
 void w_xxjh_zxtz_lb::begin(const QDate &)
 {
-    ole_inet.of_internet_download_tzlb("2", true, true);
+    ole_inet.of_internet_download_tzlb("2");
     if (dw_show.retrieve(gs_fplx, gs_dkdw_dm) < 0) rt::message_box("错误信息", "读取数据失败！");
 }

@@ -16,17 +16,17 @@ struct state
 /// In the order in which they are looked at.
 constexpr state states[] = {
     { 4, "未通过ＰＩＮ认证！"},
-    { 6, "无监控管理数据状态！", false, true},
-    { 7, "未选择发票类型状态！", false, true},
-    { 8, "",                     true,  true},
+    { 6, "无监控管理数据状态！",       /*usable=*/false, /*tax_control_only=*/true},
+    { 7, "未选择发票类型状态！",       /*usable=*/false, /*tax_control_only=*/true},
+    { 8, "",                           /*usable=*/true,  /*tax_control_only=*/true},
     { 9, "时钟异常！"},
     {10, "电池低于警戒线！"},
     {11, "存储介质损坏状态！"},
     {12, "未个性化状态！没有用户基本登记信息和用户一般登记信息！"},
     {13, "存储区数据满状态！"},
     {14, "%1ＰＩＮ锁死！"},
-    {16, "发票用完、无未开发票状态！", true,  true},
-    {15, "不能开票状态！",             false, true},
+    {16, "发票用完、无未开发票状态！", /*usable=*/true,  /*tax_control_only=*/true},
+    {15, "不能开票状态！",             /*usable=*/false, /*tax_control_only=*/true},
 };
 // clang-format on
 

@@ -11,17 +11,17 @@
 
 // clang-format off
 static const uo_fpcx_kprq::query queries[] = {
-    {"1", uo_fpcx_kprq::query::period,  "发票开具日期查询", "d_fpcx_kprq", false,
+    {"1", uo_fpcx_kprq::query::period,  "发票开具日期查询", "d_fpcx_kprq", /*voided_only=*/false,
         {"开具起始日期：", "请输入发票开具的起始日期！", "开票起始日期："}, {"开具终止日期：", "请输入发票开具的终止日期！", "开票终止日期："}},
-    {"2", uo_fpcx_kprq::query::period,  "发票作废日期查询", "d_fpcx_zfrq", true,
+    {"2", uo_fpcx_kprq::query::period,  "发票作废日期查询", "d_fpcx_zfrq", /*voided_only=*/true,
         {"作废起始日期：", "请输入发票作废的起始日期！"}, {"作废终止日期：", "请输入发票作废的终止日期！"}},
-    {"3", uo_fpcx_kprq::query::numbers, "发票号码查询",     "d_fpcx_fphm", false,
+    {"3", uo_fpcx_kprq::query::numbers, "发票号码查询",     "d_fpcx_fphm", /*voided_only=*/false,
         {"发票代码：", "请输入发票代码，长度为０－１０位数字！"}, {"发票号码：", "请输入发票号码，长度为０－８位数字！"}},
-    {"4", uo_fpcx_kprq::query::name,    "发票开票人查询",   "d_fpcx_kpr",  false,
+    {"4", uo_fpcx_kprq::query::name,    "发票开票人查询",   "d_fpcx_kpr",  /*voided_only=*/false,
         {"开票人：", "请输入发票开具的开票人！"}},
-    {"5", uo_fpcx_kprq::query::name,    "发票作废人查询",   "d_fpcx_zfr",  true,
+    {"5", uo_fpcx_kprq::query::name,    "发票作废人查询",   "d_fpcx_zfr",  /*voided_only=*/true,
         {"作废人：", "请输入发票开具的作废人姓名！"}},
-    {"6", uo_fpcx_kprq::query::amounts, "发票合计金额查询", "d_fpcx_hjje", false,
+    {"6", uo_fpcx_kprq::query::amounts, "发票合计金额查询", "d_fpcx_hjje", /*voided_only=*/false,
         {"最小合计金额：", "请输入需要查询的最小合计金额！"}, {"最大合计金额：", "请输入需要查询的最大合计金额！"}},
 };
 // clang-format on

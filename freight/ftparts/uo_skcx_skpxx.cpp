@@ -9,7 +9,7 @@
 
 // clang-format off
 const uo_skcx_skpxx::view uo_skcx_skpxx::views[] = {
-    {"1", "发票信息查询",   "d_skcx_fpdxx",  &uo_skcx_skpxx::wf_skpxx_fpdxx, true},
+    {"1", "发票信息查询",   "d_skcx_fpdxx",  &uo_skcx_skpxx::wf_skpxx_fpdxx, /*is_list=*/true},
     {"2", "用户信息查询",   "d_skcx_yhjbxx", &uo_skcx_skpxx::wf_skpxx_yhjbxx},
     {"3", "监控数据查询",   "d_skcx_jksj",   &uo_skcx_skpxx::wf_skpxx_jksj},
     {"4", "税控盘使用状况", "d_skcx_syzk",   &uo_skcx_skpxx::wf_skpxx_fpsyzk},
@@ -61,7 +61,7 @@ void uo_skcx_skpxx::show_row(long row, std::initializer_list<std::pair<const cha
 void uo_skcx_skpxx::wf_skpxx_fpdxx()
 {
     QString reply, unused;
-    if (!iuo_cmd.of_skp_queryinvosection(true, reply, false, true, unused)) return;
+    if (!iuo_cmd.of_skp_queryinvosection(true, reply, /*ab_null=*/false, true, unused)) return;
 
     const invoice_sections held = read_invoice_sections(reply);
     dw_show.object("t_wkfpdm").set_text(held.left == 0 ? "发票已用完" : held.code);

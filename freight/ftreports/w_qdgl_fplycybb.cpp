@@ -71,7 +71,7 @@ QStringList w_qdgl_fplycybb::wf_tj_fpmx(stock_months &months)
 bool w_qdgl_fplycybb::wf_tj_fpdxx(stock_months &months)
 {
     QString reply, unused;
-    if (!iuo_cmd.of_skp_queryinvosection(true, reply, false, true, unused)) return false;
+    if (!iuo_cmd.of_skp_queryinvosection(true, reply, /*ab_null=*/false, true, unused)) return false;
     count_stock(read_invoice_sections(reply).sections, months);
     return true;
 }

@@ -28,7 +28,7 @@ void w_fpzf_plzfzz::ue_open()
     }
     st_fpdm.set_text(code);
     st_fpqshm.set_text(number);
-    iuo_skpxx.of_hint_info(false, true, false);
+    iuo_skpxx.warn_of_few_blanks();
     em_fpzzhm.set_mask(rt::mask_kind::digits, QString(gi_len_jdhm, '#'));
     em_fpzzhm.set_focus();
 }

@@ -152,10 +152,10 @@ TEST_F(online_exchange, every_fault_is_told_and_changes_nothing)
     uo_internet &exchange = open<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx").ole_inet;
     // clang-format off
     const QMap<QString, std::function<bool()>> flows {
-        {"KPXXSC", [&] { return exchange.of_internet_upload_fpmx("1", true, true, true, false); }},
-        {"JKHCQQ", [&] { return exchange.of_internet_upload_fpmx("1", false, true, true, false); }},
-        {"GPXPQQ", [&] { return exchange.of_internet_buy_invoice("1", {"1100999999", "00000001", "00000050"}, "", true, true, true, false); }},
-        {"GPXPCG", [&] { return exchange.of_internet_buy_invoice("1", {}, "", false, true, true, false); }},
+        {"KPXXSC", [&] { return exchange.of_internet_upload_fpmx("1", /*ab_upload=*/true, /*ab_download=*/true, true, false); }},
+        {"JKHCQQ", [&] { return exchange.of_internet_upload_fpmx("1", /*ab_upload=*/false, /*ab_download=*/true, true, false); }},
+        {"GPXPQQ", [&] { return exchange.of_internet_buy_invoice("1", {"1100999999", "00000001", "00000050"}, "", /*ab_upload=*/true, /*ab_download=*/true, true, false); }},
+        {"GPXPCG", [&] { return exchange.of_internet_buy_invoice("1", {}, "", /*ab_upload=*/false, /*ab_download=*/true, true, false); }},
         {"HQTZLB", [&] { return exchange.of_internet_download_tzlb("1", true, false); }},
         {"HQTZNR", [&] { return exchange.of_internet_download_tzmx("1", "09", id, "", "", "", true, false); }},
     };
@@ -204,7 +204,7 @@ TEST_F(online_exchange, every_fault_is_told_and_changes_nothing)
         expect_message("无法连接服务器！");
         EXPECT_FALSE(flow());
     }
-    EXPECT_FALSE(exchange.of_internet_upload_fpmx("2", true, true, false, false));
+    EXPECT_FALSE(exchange.of_internet_upload_fpmx("2", /*ab_upload=*/true, /*ab_download=*/true, false, false));
     EXPECT_EQ(disk_state(), before);
     EXPECT_EQ(notices_stored(), "0 0");
 }
@@ -366,8 +366,8 @@ TEST_F(online_exchange, notices_that_are_known_are_passed_over_and_a_failed_save
     expect_message("数据保存失败！", "出错信息");
     uo_internet &exchange = open<w_xxjh_zxtz_lb>("w_xxjh_zxtz_lb").ole_inet;
     write("DROP TRIGGER full");
-    EXPECT_TRUE(exchange.of_internet_download_tzlb("2", true, true));
-    EXPECT_TRUE(exchange.of_internet_download_tzmx("2", "09", known, "", "", "", true, true));
+    EXPECT_TRUE(exchange.of_internet_download_tzlb("2"));
+    EXPECT_TRUE(exchange.of_internet_download_tzmx("2", "09", known, "", "", ""));
     EXPECT_EQ(notices_stored(), "2 1");
     EXPECT_EQ(of_database("SELECT bt || length(tzmx) FROM tsktzmx"), "kept4");
 

@@ -15,6 +15,7 @@
 /// failure in words into `as_returninfo`; `ab_tip` shows them to the operator as well. A disk that does not
 /// answer is opened again on the way, which may ask for its PIN; a tax-control disk must be the session's then, and with
 /// `ab_check` a transfer disk too. While rows wait for their commit it stays as it is. Instances are interchangeable.
+/// Of a call's flags `ab_check` comes first, and `ab_tip` right before `as_returninfo`.
 ///
 /// of_public_: either disk. of_skp_: the tax-control disk. of_csp_: the transfer disk.
 class nvo_skpcmd : public nvo_cipher

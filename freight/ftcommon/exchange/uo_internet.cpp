@@ -93,7 +93,7 @@ bool uo_internet::of_internet_buy_invoice(const QString &as_type, const ordered_
 {
     if (!ab_upload && !ab_download) return false;
     of_read_config_program();
-    const bool is_done = ab_upload ? of_uploadgpgl_request(as_type, section, as_lgry, true, ab_download, ab_tip1, ab_tip2)
+    const bool is_done = ab_upload ? of_uploadgpgl_request(as_type, section, as_lgry, ab_upload, ab_download, ab_tip1, ab_tip2)
                                    : of_uploadgpgl_response(as_type, {}, ab_tip1, ab_tip2);
     if (!is_done) return false;
     if (ab_upload && ab_download) of_uploadgpgl_response(as_type, section, false, ab_tip2); // else the next report confirms it

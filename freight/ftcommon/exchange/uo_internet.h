@@ -13,12 +13,12 @@ public:
 
     // --- What the windows start. The first two tell of their success whatever the flags say.
     /// Sends the period's report, brings the monitoring data onto the disk, or both.
-    bool of_internet_upload_fpmx(const QString &as_type, bool ab_upload, bool ab_download, bool ab_tip1, bool ab_tip2);
+    bool of_internet_upload_fpmx(const QString &as_type, bool ab_upload, bool ab_download, bool ab_tip1 = true, bool ab_tip2 = true);
     /// Applies for the section, or only confirms; with both flags the section reaches the disk between the two.
     bool of_internet_buy_invoice(const QString &as_type, const ordered_section &section, const QString &as_lgry, bool ab_upload,
-                                 bool ab_download, bool ab_tip1, bool ab_tip2);
+                                 bool ab_download, bool ab_tip1 = true, bool ab_tip2 = true);
     /// Adds the new notices to `tsktzlb`.
-    bool of_internet_download_tzlb(const QString &as_type, bool ab_tip1, bool ab_tip2);
+    bool of_internet_download_tzlb(const QString &as_type, bool ab_tip1 = true, bool ab_tip2 = true);
 
     // --- Their steps, one message each
     bool of_uploadfpmx(const QString &as_type, bool ab_tip1, bool ab_tip2);

@@ -55,8 +55,9 @@ bool of_read_uploadfpmx_fpmx(QString &as_fpmx, bool ab_tip)
 
 bool of_read_uploadfpmx_fpdxx(QString &as_fpdxx, bool ab_tip)
 {
-    return read_piece(as_fpdxx,
-                      [&](QString &reply, QString &told) { return nvo_skpcmd().of_skp_queryinvosection(true, reply, true, ab_tip, told); });
+    return read_piece(as_fpdxx, [&](QString &reply, QString &told) {
+        return nvo_skpcmd().of_skp_queryinvosection(true, reply, /*ab_null=*/true, ab_tip, told);
+    });
 }
 
 bool of_read_uploadfpmx_fphz(QString &as_fphz, bool ab_tip)

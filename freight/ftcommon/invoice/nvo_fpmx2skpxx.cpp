@@ -20,7 +20,7 @@ static bool fail(const QString &text, bool ab_tip, QString &as_returninfo, const
 bool nvo_fpmx2skpxx::of_read_skp_fphm(bool ab_check, QString &as_fpdm, QString &as_fphm, bool ab_tip, QString &as_returninfo)
 {
     QString reply;
-    if (!iuo_cmd.of_skp_queryinvosection(ab_check, reply, false, ab_tip, as_returninfo)) return false;
+    if (!iuo_cmd.of_skp_queryinvosection(ab_check, reply, /*ab_null=*/false, ab_tip, as_returninfo)) return false;
     const invoice_sections held = read_invoice_sections(reply);
     as_fpdm = held.left > 0 ? held.code : QString();
     as_fphm = held.left > 0 ? held.number : QString();

@@ -106,7 +106,7 @@ issue_outcome invoice_issue::issue(const invoice_stores &invoice)
     const int kind = ids_update_main.text(1, "fpbz") == invoice_flag::negative ? 1 : 0;
     QString tax_code;
     const invoice_stores saved {ids_update_main, ids_update_qtxm1, ids_update_qtxm2};
-    const int result = iuo_skpxx.of_fpkj_makeoutinvo(gs_dkdw_dm, false, kind, saved, tax_code, outcome.disk_text);
+    const int result = iuo_skpxx.of_fpkj_makeoutinvo(gs_dkdw_dm, /*ab_tip=*/false, kind, saved, tax_code, outcome.disk_text);
     if (result < 0) {
         sqlca.rollback();
         outcome.result = issue_outcome::refused;

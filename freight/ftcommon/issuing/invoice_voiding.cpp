@@ -61,7 +61,7 @@ void_outcome void_blank(rt::store &record)
         sqlca.rollback();
         return {void_outcome::not_saved, not_saved_text};
     }
-    if (!nvo_fpmx2skpxx().of_fpkj_blankoutinvo(gs_dkdw_dm, false, ids_save.text(1, "jddm"), ids_save.text(1, "jdhm"),
+    if (!nvo_fpmx2skpxx().of_fpkj_blankoutinvo(gs_dkdw_dm, /*ab_tip=*/false, ids_save.text(1, "jddm"), ids_save.text(1, "jdhm"),
                                                ids_save.decimal(1, "hjje"), ids_save.datetime(1, "zfrq"), ids_save.text(1, "zfr"),
                                                failure)) {
         sqlca.rollback();
@@ -111,7 +111,7 @@ void_outcome void_issued(const QString &code, const QString &number)
     reason = check_days(held.main.datetime(1, "kprq").value_or({}).date(), today);
     if (!reason.isEmpty()) return {void_outcome::refused, reason};
 
-    if (!disk.of_fpkj_blankoutinvo(gs_dkdw_dm, false, code, number, held.main.decimal(1, "hjje"), today, gs_yhmc, reason))
+    if (!disk.of_fpkj_blankoutinvo(gs_dkdw_dm, /*ab_tip=*/false, code, number, held.main.decimal(1, "hjje"), today, gs_yhmc, reason))
         return {void_outcome::disk_refused, reason};
     const bool is_written = sqlca.execute("UPDATE t09fpmx SET fpbz = '1', zfrq = ?, zfsj = ?, zfr = ? WHERE jddm = ? AND jdhm = ?", today,
                                           now, gs_yhmc, code, number);

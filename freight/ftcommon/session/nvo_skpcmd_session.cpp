@@ -152,7 +152,7 @@ bool nvo_skpcmd::of_hint_info(bool ab_fpdxx, bool ab_fpsyzs, bool ab_kpzzsj)
     QString reply, hint, unused;
     if (ab_fpdxx) gi_fpds = 0;
     if (ab_fpdxx || ab_fpsyzs) {
-        if (!of_skp_queryinvosection(false, reply, false, false, unused)) return false;
+        if (!of_skp_queryinvosection(false, reply, /*ab_null=*/false, false, unused)) return false;
         const invoice_sections all = read_invoice_sections(reply);
         if (ab_fpdxx) keep_sections(all);
         if (ab_fpsyzs && all.left <= gl_fpsyzs) hint = QString("发票剩余张数为 %1 张！").arg(all.left);

@@ -93,7 +93,9 @@ bool set_other_aside(const QString &backup, const QString &copy)
 bool nvo_profile::of_backup_database() const
 {
     const QString folder = of_vorn_read_backuppath();
-    const auto back_up = [&] { return of_compactandrepairaccessdb(".\\database\\vorn.db", folder, backup_name, false, false); };
+    const auto back_up = [&] {
+        return of_compactandrepairaccessdb(".\\database\\vorn.db", folder, backup_name, /*ab_replace=*/false, /*ab_tip=*/false);
+    };
     if (!folder.isEmpty() && while_waiting(back_up)) return true;
     rt::message_box("出错信息", "数据库备份失败！");
     return false;

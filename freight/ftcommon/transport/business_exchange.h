@@ -20,7 +20,7 @@ public:
 
     /// True when the notice stands in `tsktzmx` with its text.
     bool of_internet_download_tzmx(const QString &as_type, const QString &as_fplx, const QString &as_id, const QString &as_nsrsbh,
-                                   const QString &as_swjgdm, const QString &as_skpbh, bool ab_tip1, bool ab_tip2);
+                                   const QString &as_swjgdm, const QString &as_skpbh, bool ab_tip1 = true, bool ab_tip2 = true);
 
 protected:
     /// Follows the message about a setting that is missing.

@@ -17,17 +17,17 @@ struct keyword
 // The first that fits counts.
 constexpr std::array keywords {
     keyword {u"=", kind::assign},
-    keyword {u"\"", kind::quote, false, true},
-    keyword {u"<?XML", kind::declaration, true},
-    keyword {u"<!--", kind::comment_open, true, true},
-    keyword {u"<!DOCTYPE", kind::doctype_open, true},
-    keyword {u"<?", kind::instruction_open, false, true},
+    keyword {u"\"", kind::quote, /*needs_whitespace=*/false, /*starts_text=*/true},
+    keyword {u"<?XML", kind::declaration, /*needs_whitespace=*/true},
+    keyword {u"<!--", kind::comment_open, /*needs_whitespace=*/true, /*starts_text=*/true},
+    keyword {u"<!DOCTYPE", kind::doctype_open, /*needs_whitespace=*/true},
+    keyword {u"<?", kind::instruction_open, /*needs_whitespace=*/false, /*starts_text=*/true},
     keyword {u"</", kind::end_tag_open},
     keyword {u"/>", kind::empty_tag_close},
     keyword {u"-->", kind::comment_close},
     keyword {u"?>", kind::instruction_close},
     keyword {u"<", kind::tag_open},
-    keyword {u">", kind::tag_close, false, true},
+    keyword {u">", kind::tag_close, /*needs_whitespace=*/false, /*starts_text=*/true},
 };
 
 bool is_whitespace(QChar character) { return character.unicode() <= 32; }
