@@ -3,6 +3,7 @@
 #include "outside/switchboard/switchboard.h"
 #include "outside/workbook/cell_texts_p.h"
 #include "runtime/core/files.h"
+#include "runtime/core/handover_file.h"
 
 #include <QFile>
 
@@ -50,7 +51,7 @@ workbook::look workbook::look::over(const look &below) const
             either(italic, below.italic), either(size, below.size)};
 }
 
-// --- The file that a store hands over: a line a row, tabs between the cells, a letter for the kind before each
+// --- The file that a store hands over
 
 bool workbook::open(const QString &file)
 {
@@ -72,17 +73,18 @@ bool workbook::open(const QString &file)
 
 bool workbook::take_over(long row, int column, std::string_view field)
 {
-    if (field.empty() || field == "t") return true;
+    if (field.empty()) return true;
     const std::string_view content = field.substr(1);
+    if (field[0] == rt::handover::text && content.empty()) return true;
     char *kept = keep(content);
     const auto put = [&](kind holds) {
         cell_at(row, column) = {kept, holds};
         return true;
     };
     switch (field[0]) {
-    case 't': return unescape(kept) && put(kind::text);
-    case 'n': return is_decimal(content) && put(kind::number);
-    case 'd': return moment_in(content) && put(kind::date);
+    case rt::handover::text: return unescape(kept) && put(kind::text);
+    case rt::handover::number: return is_decimal(content) && put(kind::number);
+    case rt::handover::date: return moment_in(content) && put(kind::date);
     default: return false;
     }
 }

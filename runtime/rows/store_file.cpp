@@ -1,4 +1,5 @@
 #include "runtime/core/files.h"
+#include "runtime/core/handover_file.h"
 #include "runtime/rows/row_buffer_p.h"
 #include "runtime/rows/store.h"
 #include "runtime/rows/store_state_p.h"
@@ -7,15 +8,13 @@
 
 #include <cstdio>
 
-// The file that the spreadsheet program takes over: a line a row, tabs between the cells, a letter for the kind before each.
-
 namespace rt {
 
 namespace {
 
 void add_text(std::string &line, std::string_view text)
 {
-    line += 't';
+    line += handover::text;
     for (const char one : text) {
         if (one == '\\' || one == '\t' || one == '\n') line += '\\';
         line += one == '\t' ? 't' : one == '\n' ? 'n' : one;
@@ -28,7 +27,8 @@ void add_moment(std::string &line, cell moment)
     row_buffer::day_of(moment).getDate(&year, &month, &day);
     const QTime time = row_buffer::time_of(moment);
     char text[80];
-    std::snprintf(text, sizeof text, "d%04d-%02d-%02d %02d:%02d:%02d", year, month, day, time.hour(), time.minute(), time.second());
+    std::snprintf(text, sizeof text, "%04d-%02d-%02d %02d:%02d:%02d", year, month, day, time.hour(), time.minute(), time.second());
+    line += handover::date;
     line += text;
 }
 
@@ -38,8 +38,8 @@ void add_cell(std::string &line, column_type type, cell what)
     switch (type) {
     case column_type::text: return add_text(line, row_buffer::text_of(what));
     case column_type::datetime: return add_moment(line, what);
-    case column_type::decimal: line += 'n' + decimal::from_ten_thousandths(what).to_string().toStdString(); return;
-    case column_type::integer: line += 'n' + std::to_string(what); return;
+    case column_type::decimal: line += handover::number + decimal::from_ten_thousandths(what).to_string().toStdString(); return;
+    case column_type::integer: line += handover::number + std::to_string(what); return;
     }
 }
 
