@@ -1,6 +1,6 @@
 #include "outside/device/command.h"
 
-#include "outside/device/refusals.h"
+#include "outside/device/errors.h"
 #include "runtime/core/files.h"
 
 #include <QFile>
@@ -42,9 +42,9 @@ outcome admit(const command &asked, open_disk &disk)
 {
     if (!asked.own_kind && !asked.needs_clock) return done();
     const record own = disk.file.values(asked.own_kind ? "invoice_kind, clock_state" : "clock_state"); // a transfer disk has no kind
-    if (asked.own_kind && disk.invoice_kind < 0) return refused(refusal::no_kind_selected);
-    if (asked.own_kind && disk.invoice_kind != own.number("invoice_kind")) return refused(refusal::wrong_invoice_kind);
-    if (asked.needs_clock && own.text("clock_state") == "C447" && !disk.clock_given) return refused(refusal::clock_not_given);
+    if (asked.own_kind && disk.invoice_kind < 0) return refused(error::no_kind_selected);
+    if (asked.own_kind && disk.invoice_kind != own.number("invoice_kind")) return refused(error::wrong_invoice_kind);
+    if (asked.needs_clock && own.text("clock_state") == "C447" && !disk.clock_given) return refused(error::clock_not_given);
     return done();
 }
 
@@ -64,7 +64,7 @@ outcome with_failures_told(const std::function<outcome()> &work)
     try {
         return work();
     } catch (const ledger::failure &failure) {
-        return failure.busy ? no_connection() : refused(refusal::storage_failed);
+        return failure.busy ? no_connection() : refused(error::storage_failed);
     }
 }
 

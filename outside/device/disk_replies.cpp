@@ -1,7 +1,7 @@
 #include "outside/device/disk_replies.h"
 
+#include "outside/device/errors.h"
 #include "outside/device/hex.h"
-#include "outside/device/refusals.h"
 #include "runtime/core/text.h"
 
 namespace device {
@@ -64,13 +64,13 @@ bool is_blank(disk_file &disk, const QByteArray &code, const QByteArray &number)
 outcome management_data(disk_file &disk, int tag)
 {
     const record own = disk.values();
-    if (disk.is(transfer_disk)) return tag == 17 ? block(tag, basic_registration(own)) : refused(refusal::nothing_found);
+    if (disk.is(transfer_disk)) return tag == 17 ? block(tag, basic_registration(own)) : refused(error::nothing_found);
     switch (tag) {
     case 1: return block(tag, monitoring_data(own));
     case 2: return block(tag, basic_registration(own));
     case 3: return block(tag, general_registration(own));
     case 4: return block(tag, tax_rates(disk));
-    default: return refused(refusal::nothing_found);
+    default: return refused(error::nothing_found);
     }
 }
 
@@ -112,7 +112,7 @@ outcome held_sections(disk_file &disk)
         records += bought.toLatin1() + name(buyer, 40) + code.toLatin1() + eight_digits(first) + hex_number(count, 4)
                  + hex_number(count - used, 4);
     }
-    if (sections == 0) return refused(refusal::nothing_found);
+    if (sections == 0) return refused(error::nothing_found);
     return done((next_invoice.isEmpty() ? last_invoice : next_invoice) + hex_number(left, 8) + hex_number(sections, 2) + records);
 }
 

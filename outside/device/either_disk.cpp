@@ -1,7 +1,7 @@
 #include "outside/device/command.h"
 #include "outside/device/disk_replies.h"
+#include "outside/device/errors.h"
 #include "outside/device/hex.h"
-#include "outside/device/refusals.h"
 #include "outside/device/tax_control.h"
 #include "runtime/core/text.h"
 
@@ -23,11 +23,11 @@ outcome check_pin(disk_file &disk, const QByteArray &pin)
         const record own = disk.values();
         const qint64 left = own.number("pin_left");
         if (left == 0) {
-            checked = refused(refusal::pin_locked);
+            checked = refused(error::pin_locked);
         } else if (is_pin(pin) && pin_check(disk.number(), pin) == own.text("pin_check").toUpper()) {
             if (left != pin_tries) keep_tries(pin_tries);
         } else {
-            checked = refused(refusal::wrong_pin + hex_number(left - 1, 1));
+            checked = refused(error::wrong_pin + hex_number(left - 1, 1));
             keep_tries(left - 1);
         }
         return done();
@@ -105,7 +105,7 @@ qint16 SelectTaxApp(qint16 uctype, qint16 bapptype)
                          .needs_pin = false,
                          .well_formed = bapptype == 1 || bapptype == 2};
     return run(asked, [&](open_disk &disk) {
-        if (!disk.file.values("applications").list("applications").contains(bapptype)) return refused(refusal::no_such_application);
+        if (!disk.file.values("applications").list("applications").contains(bapptype)) return refused(error::no_such_application);
         disk.application = bapptype;
         return done();
     });
@@ -120,7 +120,7 @@ qint16 QueryCurTaxApp(qint16 uctype, QByteArray &staxapp)
 qint16 UpdateLoginInfo(qint16 uctype, qint16 bauthmode, const QByteArray &slogininfo)
 {
     return run({.entry = "UpdateLoginInfo", .arguments = {uctype, bauthmode, slogininfo}, .disk = uctype},
-               [](open_disk &) { return refused(refusal::no_such_command); });
+               [](open_disk &) { return refused(error::no_such_command); });
 }
 
 qint16 GetDiskVersion(qint16 uctype, const QByteArray &sskdisknumber, QByteArray &sversion)
@@ -153,7 +153,7 @@ qint16 UpdateClock(qint16 uctype, qint16 bmode, const QByteArray &snsrsbh, const
                          .disk = uctype,
                          .well_formed = (bmode == 0 || bmode == 1) && clock_time(sclock).isValid()};
     return run(asked, [&](open_disk &disk) {
-        if (snsrsbh.trimmed() != disk.file.text("taxpayer").toLatin1()) return refused(refusal::wrong_taxpayer);
+        if (snsrsbh.trimmed() != disk.file.text("taxpayer").toLatin1()) return refused(error::wrong_taxpayer);
         disk.clock_given = bmode == 0;
         return done();
     });

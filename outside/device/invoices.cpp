@@ -1,8 +1,8 @@
 #include "outside/device/invoices.h"
 
 #include "outside/device/disk_replies.h"
+#include "outside/device/errors.h"
 #include "outside/device/hex.h"
-#include "outside/device/refusals.h"
 #include "runtime/core/large_blocks.h"
 
 #include <QMessageAuthenticationCode>
@@ -55,26 +55,26 @@ outcome check_issue(disk_file &disk, const record &own, bool negative, const QBy
 {
     const detail_fields invoice(detail);
     const auto blank = next_blank(disk);
-    if (!blank) return refused(refusal::no_blank_invoice);
+    if (!blank) return refused(error::no_blank_invoice);
     if (invoice.code != blank->code || invoice.number != blank->number) {
         const QByteArray status = invoice_status(disk, invoice.code, invoice.number);
         const bool voided = status == "02" || status == "03" || status == "04";
-        return refused(voided ? refusal::already_voided : refusal::wrong_number);
+        return refused(voided ? error::already_voided : error::wrong_number);
     }
-    if (invoice.issuing_unit != own.text("taxpayer").toLatin1()) return refused(refusal::wrong_taxpayer);
-    if (invoice.tax_office != padded_office_code(own.text("office_code"))) return refused(refusal::wrong_tax_office);
-    if (!is_current_day(invoice.day, own) || is_closed(own, invoice.day)) return refused(refusal::wrong_date);
-    if (!is_before_deadline(own)) return refused(refusal::deadline_reached);
+    if (invoice.issuing_unit != own.text("taxpayer").toLatin1()) return refused(error::wrong_taxpayer);
+    if (invoice.tax_office != padded_office_code(own.text("office_code"))) return refused(error::wrong_tax_office);
+    if (!is_current_day(invoice.day, own) || is_closed(own, invoice.day)) return refused(error::wrong_date);
+    if (!is_before_deadline(own)) return refused(error::deadline_reached);
 
     const auto limit = [&](const char *name) { return quint64(own.number(name)); };
-    if (invoice.classes != invoice.total) return refused(refusal::amounts_differ);
-    if (!negative && invoice.total > limit("single_limit")) return refused(refusal::above_single_limit);
+    if (invoice.classes != invoice.total) return refused(error::amounts_differ);
+    if (!negative && invoice.total > limit("single_limit")) return refused(error::above_single_limit);
     const period_sums sums = sums_of(disk, own.text("period_from"), end_of_time);
     const quint64 issued = quint64(negative ? sums.negative : sums.positive);
-    if (issued + invoice.total > limit(negative ? "negative_limit" : "positive_limit")) return refused(refusal::above_period_limit);
+    if (issued + invoice.total > limit(negative ? "negative_limit" : "positive_limit")) return refused(error::above_period_limit);
 
-    if (negative && !may_be_reversed(disk, invoice, own)) return refused(refusal::no_original);
-    if (detail.size() + tax_code_length > disk.free_space(own)) return refused(refusal::disk_full);
+    if (negative && !may_be_reversed(disk, invoice, own)) return refused(error::no_original);
+    if (detail.size() + tax_code_length > disk.free_space(own)) return refused(error::disk_full);
     return done();
 }
 
@@ -107,9 +107,9 @@ QByteArray detail_of_blank(const void_fields &voided, const record &own)
 
 outcome void_blank(disk_file &disk, const void_fields &voided, const record &own)
 {
-    if (is_closed(own, voided.day)) return refused(refusal::wrong_date);
+    if (is_closed(own, voided.day)) return refused(error::wrong_date);
     const auto blank = next_blank(disk);
-    if (!blank || voided.code != blank->code || voided.number != blank->number) return refused(refusal::wrong_number);
+    if (!blank || voided.code != blank->code || voided.number != blank->number) return refused(error::wrong_number);
     disk.records().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, void_day, void_time, voider, detail) "
                            "VALUES (?, ?, ?, '02', 0, 0, ?, ?, ?, ?)",
                            QString(voided.code), QString(voided.number), voided.day, voided.day, clock_text(disk_time(own)).right(6),
@@ -122,7 +122,7 @@ outcome void_issued(disk_file &disk, const void_fields &voided, const record &ow
 {
     QString day;
     disk.records().select("SELECT day FROM invoice WHERE code = ? AND number = ?", QString(voided.code), QString(voided.number)).fetch(day);
-    if (is_closed(own, day)) return refused(refusal::already_reported);
+    if (is_closed(own, day)) return refused(error::already_reported);
     disk.records().execute("UPDATE invoice SET state = CASE state WHEN '00' THEN '03' ELSE '04' END, "
                            "void_day = ?, void_time = ?, voider = ? WHERE code = ? AND number = ?",
                            voided.day, clock_text(disk_time(own)).right(6), QString(voided.voider), QString(voided.code),
@@ -206,14 +206,14 @@ outcome void_invoice(disk_file &disk, const QByteArray &request)
     const void_fields voided(request);
     return disk.change([&] {
         const record own = disk.values();
-        if (!is_current_day(voided.day, own)) return refused(refusal::wrong_date);
-        if (!is_before_deadline(own)) return refused(refusal::deadline_reached);
+        if (!is_current_day(voided.day, own)) return refused(error::wrong_date);
+        if (!is_before_deadline(own)) return refused(error::deadline_reached);
 
         const QByteArray status = invoice_status(disk, voided.code, voided.number);
         if (status == "10") return void_blank(disk, voided, own);
         if (status == "00" || status == "01") return void_issued(disk, voided, own);
-        if (status == "11") return refused(refusal::wrong_number);
-        return refused(status == "12" ? refusal::no_such_invoice : refusal::already_voided);
+        if (status == "11") return refused(error::wrong_number);
+        return refused(status == "12" ? error::no_such_invoice : error::already_voided);
     });
 }
 
@@ -242,7 +242,7 @@ outcome read_invoices(disk_file &disk, const read_condition &which)
     ledger::rows rows = select_invoices(disk, record_columns, which);
     QByteArray reply;
     for (QByteArray record = next_record(rows, kind); !record.isEmpty(); record = next_record(rows, kind)) rt::append_long(reply, record);
-    return reply.isEmpty() && which.mode == 0 ? refused(refusal::no_such_invoice) : done(reply);
+    return reply.isEmpty() && which.mode == 0 ? refused(error::no_such_invoice) : done(reply);
 }
 
 outcome length_of_invoices(disk_file &disk, const read_condition &which)
@@ -250,14 +250,14 @@ outcome length_of_invoices(disk_file &disk, const read_condition &which)
     qint64 length = 0, one = 0;
     ledger::rows rows = select_invoices(disk, "SELECT 14 + length(detail) + length(tax_code) ", which);
     while (rows.fetch(one)) length += one;
-    return length == 0 && which.mode == 0 ? refused(refusal::no_such_invoice) : done(hex_number(length, 12));
+    return length == 0 && which.mode == 0 ? refused(error::no_such_invoice) : done(hex_number(length, 12));
 }
 
 outcome latest_invoice(disk_file &disk)
 {
     ledger::rows rows = disk.records().select(QString(record_columns) + "FROM invoice WHERE state <> '12' ORDER BY entry DESC LIMIT 1");
     const QByteArray record = next_record(rows, kind_digits(disk));
-    return record.isEmpty() ? refused(refusal::no_such_invoice) : done(record);
+    return record.isEmpty() ? refused(error::no_such_invoice) : done(record);
 }
 
 } // namespace device

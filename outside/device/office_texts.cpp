@@ -1,9 +1,9 @@
 #include "outside/device/office_texts.h"
 
 #include "outside/device/disk_replies.h"
+#include "outside/device/errors.h"
 #include "outside/device/hex.h"
 #include "outside/device/invoices.h"
-#include "outside/device/refusals.h"
 #include "outside/device/sealed_text.h"
 #include "runtime/core/text.h"
 
@@ -29,9 +29,9 @@ outcome take(disk_file &disk, text_kind kind, const QByteArray &text,
         const record own = disk.values();
         const auto opened = unseal(text, own.bytes("secret"));
         const bool names_disk = kind != text_kind::clock;
-        if (!opened || opened->length != text.size() || opened->kind != kind) return refused(refusal::foreign_text);
-        if (names_disk && opened->disk != disk.number()) return refused(refusal::foreign_text);
-        if (names_disk && opened->invoice_kind != own.number("invoice_kind")) return refused(refusal::wrong_invoice_kind);
+        if (!opened || opened->length != text.size() || opened->kind != kind) return refused(error::foreign_text);
+        if (names_disk && opened->disk != disk.number()) return refused(error::foreign_text);
+        if (names_disk && opened->invoice_kind != own.number("invoice_kind")) return refused(error::wrong_invoice_kind);
         return accept(*opened, own);
     });
 }
@@ -113,8 +113,8 @@ outcome report_signature(disk_file &disk, const QString &from, const QString &to
 outcome monitoring_state(disk_file &disk, int application, int invoice_kind)
 {
     const record own = disk.values();
-    if (!own.list("applications").contains(application)) return refused(refusal::no_such_application);
-    if (own.number("invoice_kind") != invoice_kind) return refused(refusal::wrong_invoice_kind);
+    if (!own.list("applications").contains(application)) return refused(error::no_such_application);
+    if (own.number("invoice_kind") != invoice_kind) return refused(error::wrong_invoice_kind);
     return sealed(
         text_kind::monitoring_state, own,
         {{"period_from", own.text("period_from")}, {"period_to", own.text("period_to")}, {"declared_to", own.text("declared_to")}});
@@ -123,7 +123,7 @@ outcome monitoring_state(disk_file &disk, int application, int invoice_kind)
 outcome take_receipt(disk_file &disk, const QByteArray &text)
 {
     return take(disk, text_kind::report_receipt, text, [&](const sealed_text &receipt, const record &own) {
-        if (receipt.serial <= own.number("receipt_serial")) return refused(refusal::receipt_known);
+        if (receipt.serial <= own.number("receipt_serial")) return refused(error::receipt_known);
         disk.records().execute("UPDATE disk SET declared_to = max(declared_to, ?), receipt_serial = ?", receipt.value("declared_to"),
                                qint64(receipt.serial));
         return done();
@@ -133,7 +133,7 @@ outcome take_receipt(disk_file &disk, const QByteArray &text)
 outcome take_monitoring_data(disk_file &disk, const QByteArray &text)
 {
     return take(disk, text_kind::monitoring_data, text, [&](const sealed_text &data, const record &own) {
-        if (data.serial < own.number("data_serial")) return refused(refusal::wrong_date);
+        if (data.serial < own.number("data_serial")) return refused(error::wrong_date);
         if (data.serial == own.number("data_serial")) return done();
         for (const char *name : monitoring_values) disk.records().execute(QString("UPDATE disk SET %1 = ?").arg(name), data.value(name));
         disk.records().execute("UPDATE disk SET data_serial = ?", qint64(data.serial));
@@ -147,12 +147,12 @@ outcome take_sections(disk_file &disk, const QByteArray &text)
         for (const auto &[name, line] : purchase.payload) {
             const section bought(line);
             if (is_held(disk, bought)) continue;
-            if (overlaps_another(disk, bought)) return refused(refusal::wrong_number);
-            if (sections_held(disk) >= most_sections) return refused(refusal::sections_full);
+            if (overlaps_another(disk, bought)) return refused(error::wrong_number);
+            if (sections_held(disk) >= most_sections) return refused(error::sections_full);
             disk.records().execute("INSERT INTO section (code, first, count, bought, buyer) VALUES (?, ?, ?, ?, ?)", bought.code,
                                    bought.first, bought.count, day_text(disk_time(own).date()), bought.buyer);
         }
-        return disk.records().written() > 0 ? done() : refused(refusal::sections_known);
+        return disk.records().written() > 0 ? done() : refused(error::sections_known);
     });
 }
 
@@ -161,7 +161,7 @@ outcome take_clock(disk_file &disk, const QByteArray &text)
     return take(disk, text_kind::clock, text, [&](const sealed_text &clock, const record &own) {
         const QDateTime time = clock_time(clock.value("time"));
         if (!time.isValid() || clock_text(time) < latest_entry(disk) || is_closed(own, day_text(time.date())))
-            return refused(refusal::wrong_date);
+            return refused(error::wrong_date);
         disk.records().execute("UPDATE disk SET clock = ?", running_clock(time));
         return done();
     });

@@ -1,9 +1,9 @@
 #include "outside/device/command.h"
 #include "outside/device/disk_replies.h"
+#include "outside/device/errors.h"
 #include "outside/device/hex.h"
 #include "outside/device/invoices.h"
 #include "outside/device/office_texts.h"
-#include "outside/device/refusals.h"
 #include "outside/device/tax_control.h"
 
 using namespace device;
@@ -24,7 +24,7 @@ qint16 SelectInvoType(qint16 binvotype)
 {
     const bool is_kind = binvotype >= 0 && binvotype <= highest_invoice_kind;
     return run({.entry = "SelectInvoType", .arguments = {binvotype}, .well_formed = is_kind}, [&](open_disk &disk) {
-        if (!disk.invoice_kinds.contains(binvotype)) return refused(refusal::wrong_invoice_kind);
+        if (!disk.invoice_kinds.contains(binvotype)) return refused(error::wrong_invoice_kind);
         disk.invoice_kind = binvotype;
         return done();
     });
@@ -33,7 +33,7 @@ qint16 SelectInvoType(qint16 binvotype)
 qint16 QueryCurInvoType(QByteArray &sinvotype)
 {
     return run({.entry = "QueryCurInvoType"}, sinvotype, [](open_disk &disk) {
-        return disk.invoice_kind < 0 ? refused(refusal::no_kind_selected) : done(hex_number(disk.invoice_kind, 2));
+        return disk.invoice_kind < 0 ? refused(error::no_kind_selected) : done(hex_number(disk.invoice_kind, 2));
     });
 }
 
@@ -166,25 +166,24 @@ qint16 SetRTCTime(const QByteArray &stime)
 
 qint16 QuerySubUser(const QByteArray &ssubyhsbh)
 {
-    return run({.entry = "QuerySubUser", .arguments = {ssubyhsbh}}, [](open_disk &) { return refused(refusal::no_such_subuser); });
+    return run({.entry = "QuerySubUser", .arguments = {ssubyhsbh}}, [](open_disk &) { return refused(error::no_such_subuser); });
 }
 
 qint16 WriteSKPDeclareData(const QByteArray &sdeclaredata)
 {
-    return run({.entry = "WriteSKPDeclareData", .arguments = {sdeclaredata}},
-               [](open_disk &) { return refused(refusal::no_such_command); });
+    return run({.entry = "WriteSKPDeclareData", .arguments = {sdeclaredata}}, [](open_disk &) { return refused(error::no_such_command); });
 }
 
 qint16 ReadSKPDeclareIndex(qint16 bdatatype, QByteArray &sdeclareindex)
 {
     return run({.entry = "ReadSKPDeclareIndex", .arguments = {bdatatype}}, sdeclareindex,
-               [](open_disk &) { return refused(refusal::nothing_found); });
+               [](open_disk &) { return refused(error::nothing_found); });
 }
 
 qint16 ReadSKPDeclareData(const QByteArray &scondition, QByteArray &sdeclaredata)
 {
     return run({.entry = "ReadSKPDeclareData", .arguments = {scondition}}, sdeclaredata,
-               [](open_disk &) { return refused(refusal::nothing_found); });
+               [](open_disk &) { return refused(error::nothing_found); });
 }
 
 } // namespace tax_control

@@ -1,6 +1,6 @@
 #include "outside/device/command.h"
+#include "outside/device/errors.h"
 #include "outside/device/hex.h"
-#include "outside/device/refusals.h"
 #include "outside/device/tax_control.h"
 #include "outside/device/transfer_records.h"
 
@@ -67,7 +67,7 @@ qint16 ReadBuyInvoInfo(const QByteArray &sskdisknumber, qint16 binvotype, QByteA
 qint16 ReadLoginInfo(const QByteArray &sskdisknumber, qint16 binvotype, QByteArray &srespbuffer)
 {
     return run({.entry = "ReadLoginInfo", .arguments = {sskdisknumber, binvotype}, .disk = transfer_disk}, srespbuffer,
-               [](open_disk &) { return refused(refusal::nothing_found); });
+               [](open_disk &) { return refused(error::nothing_found); });
 }
 
 qint16 GetRTCTime(QByteArray &stime)

@@ -1,7 +1,7 @@
 #include "outside/device/transfer_records.h"
 
+#include "outside/device/errors.h"
 #include "outside/device/hex.h"
-#include "outside/device/refusals.h"
 
 namespace device {
 
@@ -22,7 +22,7 @@ outcome write_record(disk_file &disk, record_area area, const QByteArray &record
     return disk.change([&] {
         ledger &records = disk.records();
         if (area == declare_records && serial == 0) records.execute("DELETE FROM record WHERE disk = ? AND kind = ?", of_disk, kind);
-        if (payload.size() > disk.free_space(disk.values())) return refused(refusal::disk_full);
+        if (payload.size() > disk.free_space(disk.values())) return refused(error::disk_full);
         records.execute("INSERT OR REPLACE INTO record VALUES (?, ?, ?, ?, ?)", int(area), of_disk, kind, serial, payload);
         return done();
     });
@@ -35,7 +35,7 @@ outcome read_declare_records(disk_file &disk, const QString &tax_control_disk)
         disk.records().select("SELECT payload FROM record WHERE area = 0 AND disk = ? ORDER BY kind, serial", tax_control_disk);
     bool found = false;
     for (; rows.fetch(payload); found = true) reply += payload;
-    return found ? done(reply) : refused(refusal::nothing_found);
+    return found ? done(reply) : refused(error::nothing_found);
 }
 
 outcome read_reply(disk_file &disk, const QString &tax_control_disk, int invoice_kind, text_kind kind)
@@ -43,7 +43,7 @@ outcome read_reply(disk_file &disk, const QString &tax_control_disk, int invoice
     QByteArray text;
     const QString sql = "SELECT text FROM reply WHERE disk = ? AND kind = ? AND letter = ?";
     const bool found = disk.records().select(sql, tax_control_disk, invoice_kind, letter_of(kind)).fetch(text);
-    return found ? done(text) : refused(refusal::nothing_found);
+    return found ? done(text) : refused(error::nothing_found);
 }
 
 outcome sealed_clock(disk_file &disk)

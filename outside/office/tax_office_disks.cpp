@@ -1,8 +1,8 @@
 #include "outside/device/disk_file.h"
 #include "outside/device/disk_replies.h"
+#include "outside/device/errors.h"
 #include "outside/device/hex.h"
 #include "outside/device/office_texts.h"
-#include "outside/device/refusals.h"
 #include "outside/office/tax_office.h"
 #include "outside/switchboard/private_files.h"
 #include "runtime/core/files.h"
@@ -285,10 +285,10 @@ void tax_office::load(const QString &number)
 {
     const texts waiting = texts_for(number);
     known_disk disk(number, tax_control_disk);
-    expect(take_receipt(disk, waiting[text_kind::report_receipt]), device::refusal::receipt_known);
+    expect(take_receipt(disk, waiting[text_kind::report_receipt]), error::receipt_known);
     expect(take_monitoring_data(disk, waiting[text_kind::monitoring_data]));
     if (!waiting.contains(text_kind::purchased_sections)) return;
-    expect(take_sections(disk, waiting[text_kind::purchased_sections]), device::refusal::sections_known);
+    expect(take_sections(disk, waiting[text_kind::purchased_sections]), error::sections_known);
     register_.change([&] { return mark_loaded(number, held_sections(disk).text); });
 }
 

@@ -1,6 +1,6 @@
 #include "tests/outside/signed_report.h"
 
-#include "outside/device/refusals.h"
+#include "outside/device/errors.h"
 #include "outside/device/transfer_records.h"
 #include "runtime/testing/testing.h"
 
@@ -97,7 +97,7 @@ private:
         const outcome issued = device::issue(disk, up_to(3) == 0, 1, detail.toLatin1());
         if (issued.is_done()) ++next_;
         const bool is_refused_today = !issued.is_done() && day == today_;
-        EXPECT_TRUE(!is_refused_today || issued.text == refusal::deadline_reached) << issued.text.constData();
+        EXPECT_TRUE(!is_refused_today || issued.text == error::deadline_reached) << issued.text.constData();
     }
 
     /// An issued invoice or the next blank one.

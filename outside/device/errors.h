@@ -1,7 +1,7 @@
 #pragma once
 
 /// The codes with which the disks refuse.
-namespace device::refusal {
+namespace device::error {
 
 inline constexpr char storage_failed[] = "040001";
 inline constexpr char no_such_command[] = "092000";
@@ -32,4 +32,4 @@ inline constexpr char already_reported[] = "09D11C";
 inline constexpr char wrong_pin[] = "09D1C"; ///< the tries left follow as one digit
 inline constexpr char receipt_known[] = "09FFA2";
 
-} // namespace device::refusal
+} // namespace device::error
