@@ -162,6 +162,11 @@ QByteArray kind_digits(disk_file &disk) { return hex_number(disk.number("invoice
 
 } // namespace
 
+void close_days(disk_file &disk, const QString &last)
+{
+    disk.records().execute("UPDATE disk SET declared_to = ? WHERE declared_to < ?", last, last);
+}
+
 bool is_closed(const record &own, const QString &day) { return day <= own.text("declared_to") || day < own.text("period_from"); }
 
 bool is_detail_string(const QByteArray &detail)

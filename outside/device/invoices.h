@@ -6,7 +6,9 @@ namespace device {
 
 // The rules by which the tax-control disk issues, voids and gives back invoices.
 
-/// A day that has been reported, or lies before the period: no invoice is issued or voided in it any more.
+/// Signing days for a report closes them and all before, and so does the office's receipt; `tax_office::receive` builds on that.
+void close_days(disk_file &disk, const QString &last);
+/// A day that is closed or lies before the period: no invoice is issued or voided in it any more, and no clock goes back to it.
 bool is_closed(const record &own, const QString &day);
 
 /// A detail string has the form that the disk can read.

@@ -91,7 +91,7 @@ QString latest_entry(disk_file &disk)
 outcome report_signature(disk_file &disk, const QString &from, const QString &to)
 {
     return disk.change([&] {
-        if (from <= to) disk.records().execute("UPDATE disk SET declared_to = ? WHERE declared_to < ?", to, to);
+        if (from <= to) close_days(disk, to);
         const record own = disk.values();
         const outcome details = read_invoices(disk, {.mode = 1, .code = {}, .from = from, .to = to});
         const period_sums sums = sums_of(disk, from, to);
@@ -124,8 +124,8 @@ outcome take_receipt(disk_file &disk, const QByteArray &text)
 {
     return take(disk, text_kind::report_receipt, text, [&](const sealed_text &receipt, const record &own) {
         if (receipt.serial <= own.number("receipt_serial")) return refused(error::receipt_known);
-        disk.records().execute("UPDATE disk SET declared_to = max(declared_to, ?), receipt_serial = ?", receipt.value("declared_to"),
-                               qint64(receipt.serial));
+        close_days(disk, receipt.value("declared_to"));
+        disk.records().execute("UPDATE disk SET receipt_serial = ?", qint64(receipt.serial));
         return done();
     });
 }

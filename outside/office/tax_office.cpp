@@ -233,6 +233,11 @@ void tax_office::limits(const QString &disk, const limits_of_disk &limits, const
 
 // --- Reports and what the office answers
 
+/// Each day of a disk comes to stand in exactly one report here:
+/// - The disk closes the days that it signs (`device::close_days`), so their invoices stay as they were reported. A late report brings
+///   nothing new, and a longer one can take the place of those that it covers.
+/// - No day is left out: a report begins with the disk's period, at the latest on the day after the last one received (`fault_of`).
+/// - No day stands twice: a report takes the place of all from its first day on, and is refused when it begins within an earlier one.
 void tax_office::receive(const report &sent)
 {
     register_.change([&] {
@@ -241,7 +246,8 @@ void tax_office::receive(const report &sent)
         const QString fault = fault_of(report, sent.details, disk);
         if (!fault.isEmpty()) throw refusal {fault, refusal::bad_report};
         if (report.to <= disk.text("declared_to")) return false; // a late one: these days are here, and perhaps later ones too
-        if (begins_within_another(disk, report.from)) throw refusal {"the report begins within one that was received", refusal::bad_report};
+        if (begins_within_another(sent.disk, report.from))
+            throw refusal {"the report begins within one that was received", refusal::bad_report};
 
         register_.execute("DELETE FROM report WHERE disk = ? AND from_day >= ?", sent.disk, report.from);
         register_.execute("INSERT INTO report VALUES (?, ?, ?, ?, ?, ?, ?)", sent.disk, report.from, report.to, report.digest,
@@ -252,12 +258,9 @@ void tax_office::receive(const report &sent)
     });
 }
 
-/// A report takes the place of those from its first day on. It would leave one that begins before, and days would count twice.
-bool tax_office::begins_within_another(const record &disk, const QString &from)
+bool tax_office::begins_within_another(const QString &disk, const QString &from)
 {
-    return from <= disk.text("declared_to")
-        && register_.select("SELECT 1 FROM report WHERE disk = ? AND from_day < ? AND to_day >= ?", disk.text("number"), from, from)
-               .fetch();
+    return register_.select("SELECT 1 FROM report WHERE disk = ? AND from_day < ? AND to_day >= ?", disk, from, from).fetch();
 }
 
 void tax_office::begin_next_period(const record &disk, const QString &declared_to)

@@ -136,7 +136,7 @@ private:
     device::record taxpayer_row(const QString &number);
     bool mark_loaded(const QString &disk, const QString &code, qint64 first, qint64 count);
     bool mark_loaded(const QString &disk, const QByteArray &section_reply);
-    bool begins_within_another(const device::record &disk, const QString &from);
+    bool begins_within_another(const QString &disk, const QString &from);
     void begin_next_period(const device::record &disk, const QString &declared_to);
     QByteArray seal_for(const device::record &disk, device::text_kind kind, const device::sealed_text::lines &payload);
     QString free_number(const QString &prefix);
