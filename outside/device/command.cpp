@@ -41,7 +41,7 @@ open_disk *connected_disk(disk_type type)
 outcome admit(const command &asked, open_disk &disk)
 {
     if (!asked.own_kind && !asked.needs_clock) return done();
-    const record own = disk.file.values(asked.own_kind ? "invoice_kind, clock_state" : "clock_state"); // a transfer disk has no kind
+    const row own = disk.file.values(asked.own_kind ? "invoice_kind, clock_state" : "clock_state"); // a transfer disk has no kind
     if (asked.own_kind && disk.invoice_kind < 0) return refused(error::no_kind_selected);
     if (asked.own_kind && disk.invoice_kind != own.number("invoice_kind")) return refused(error::wrong_invoice_kind);
     if (asked.needs_clock && own.text("clock_state") == "C447" && !disk.clock_given) return refused(error::clock_not_given);

@@ -138,7 +138,7 @@ disk_file::disk_file(const QString &number) : number_(number)
     type_ = version - 1;
 }
 
-record disk_file::values(const QString &columns)
+row disk_file::values(const QString &columns)
 {
     if (auto own = records_.find("SELECT " + columns + " FROM disk")) return *own;
     throw ledger::failure {.text = "disk without values"};
@@ -171,7 +171,7 @@ bool disk_file::has_change(qint64 change)
     }
 }
 
-qint64 disk_file::free_space(const record &own)
+qint64 disk_file::free_space(const row &own)
 {
     qint64 used = 0;
     records_
@@ -224,7 +224,7 @@ QDateTime local_time()
     return QDateTime(now.date(), QTime(time.hour(), time.minute(), time.second()), Qt::UTC);
 }
 
-QDateTime disk_time(const record &own)
+QDateTime disk_time(const row &own)
 {
     const QString clock = own.text("clock");
     const bool runs = clock.startsWith('+') || clock.startsWith('-');

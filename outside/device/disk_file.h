@@ -22,14 +22,14 @@ public:
     const QString &number() const { return number_; }
 
     /// The disk's own row at this moment. Most commands need one value of the thirty, and an invoice takes twenty commands.
-    record values(const QString &columns = "*");
+    row values(const QString &columns = "*");
     QString text(const char *column) { return values(column).text(column); }
     qint64 number(const char *column) { return values(column).number(column); }
     ledger &records() { return records_; }
     /// The change is made when the work is done, and undone when it refuses.
     outcome change(const std::function<outcome()> &work);
 
-    qint64 free_space(const record &own);
+    qint64 free_space(const row &own);
 
 private:
     bool has_change(qint64 change);
@@ -50,7 +50,7 @@ QString disk_in_slot(disk_type type); ///< empty when nothing is plugged in
 // Days and times of the disks know no time zone.
 QDateTime local_time(); ///< the computer's, to the second
 /// What a disk's clock shows.
-QDateTime disk_time(const record &own);
+QDateTime disk_time(const row &own);
 /// The setting of a clock that shows this time now and runs on.
 QString running_clock(const QDateTime &time);
 QString clock_text(const QDateTime &time); ///< 14 digits

@@ -17,7 +17,7 @@ QByteArray padded(const QString &text, int width) { return text.toLatin1().leftJ
 /// Each block begins with its tag and its length.
 outcome block(int tag, const QByteArray &content) { return done(hex_number(tag, 2) + hex_number(content.size(), 4) + content); }
 
-QByteArray monitoring_data(const record &own)
+QByteArray monitoring_data(const row &own)
 {
     return own.text("deadline").toLatin1() + hex_number(own.number("single_limit"), 12) + hex_number(own.number("positive_limit"), 12)
          + hex_number(own.number("negative_limit"), 12) + "1" // details are reported
@@ -28,12 +28,12 @@ QByteArray monitoring_data(const record &own)
          + hex_number(own.number("red_days"), 4) + hex_number(own.number("issuer_kind"), 2);
 }
 
-QByteArray basic_registration(const record &own)
+QByteArray basic_registration(const row &own)
 {
     return own.text("number").toLatin1() + padded(own.text("taxpayer"), 20) + own.text("start_of_use").toLatin1();
 }
 
-QByteArray general_registration(const record &own)
+QByteArray general_registration(const row &own)
 {
     return padded_office_code(own.text("office_code")) + name(own.text("office_name")) + name(own.text("taxpayer_name"))
          + padded(own.text("taxpayer_code"), 16) + name(own.text("other_info"));
@@ -41,13 +41,13 @@ QByteArray general_registration(const record &own)
 
 QByteArray tax_rates(disk_file &disk)
 {
-    QByteArray records;
+    QByteArray listed;
     int position = 0;
     qint64 thousandths = 0;
     QString rate_name;
     ledger::rows rates = disk.records().select("SELECT position, thousandths, name FROM rate ORDER BY position");
-    while (rates.fetch(position, thousandths, rate_name)) records += eight_digits(position) + hex_number(thousandths, 6) + name(rate_name);
-    return records;
+    while (rates.fetch(position, thousandths, rate_name)) listed += eight_digits(position) + hex_number(thousandths, 6) + name(rate_name);
+    return listed;
 }
 
 bool is_blank(disk_file &disk, const QByteArray &code, const QByteArray &number)
@@ -63,7 +63,7 @@ bool is_blank(disk_file &disk, const QByteArray &code, const QByteArray &number)
 
 outcome management_data(disk_file &disk, int tag)
 {
-    const record own = disk.values();
+    const row own = disk.values();
     if (disk.is(transfer_disk)) return tag == 17 ? block(tag, basic_registration(own)) : refused(error::nothing_found);
     switch (tag) {
     case 1: return block(tag, monitoring_data(own));
@@ -99,7 +99,7 @@ std::optional<blank_invoice> next_blank(disk_file &disk)
 
 outcome held_sections(disk_file &disk)
 {
-    QByteArray records, next_invoice, last_invoice;
+    QByteArray listed, next_invoice, last_invoice;
     qint64 first = 0, count = 0, used = 0, left = 0;
     int sections = 0;
     QString bought, buyer, code;
@@ -109,11 +109,11 @@ outcome held_sections(disk_file &disk)
         left += count - used;
         last_invoice = code.toLatin1() + eight_digits(first + count - 1);
         if (next_invoice.isEmpty() && used < count) next_invoice = code.toLatin1() + eight_digits(first + used);
-        records += bought.toLatin1() + name(buyer, 40) + code.toLatin1() + eight_digits(first) + hex_number(count, 4)
-                 + hex_number(count - used, 4);
+        listed += bought.toLatin1() + name(buyer, 40) + code.toLatin1() + eight_digits(first) + hex_number(count, 4)
+                + hex_number(count - used, 4);
     }
     if (sections == 0) return refused(error::nothing_found);
-    return done((next_invoice.isEmpty() ? last_invoice : next_invoice) + hex_number(left, 8) + hex_number(sections, 2) + records);
+    return done((next_invoice.isEmpty() ? last_invoice : next_invoice) + hex_number(left, 8) + hex_number(sections, 2) + listed);
 }
 
 QList<section_range> sections_in(const QByteArray &reply)

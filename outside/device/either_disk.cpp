@@ -20,7 +20,7 @@ outcome check_pin(disk_file &disk, const QByteArray &pin)
     outcome checked;
     const auto keep_tries = [&](qint64 left) { disk.records().execute("UPDATE disk SET pin_left = ?", left); };
     disk.change([&] {
-        const record own = disk.values();
+        const row own = disk.values();
         const qint64 left = own.number("pin_left");
         if (left == 0) {
             checked = refused(error::pin_locked);

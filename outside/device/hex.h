@@ -15,7 +15,7 @@ bool is_digits(const QByteArray &text); ///< decimal ones only
 
 inline QByteArray eight_digits(qint64 number) { return QByteArray::number(number).rightJustified(8, '0'); }
 
-/// Characters of a record with fixed places, counted from 1.
-inline QByteArray field(const QByteArray &record, int position, int length) { return record.mid(position - 1, length); }
+/// Characters of a text with fixed places, counted from 1.
+inline QByteArray field(const QByteArray &text, int position, int length) { return text.mid(position - 1, length); }
 
 } // namespace device

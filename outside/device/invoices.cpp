@@ -35,15 +35,15 @@ struct detail_fields
 };
 
 /// An invoice begun before midnight may reach the disk after it.
-bool is_current_day(const QString &day, const record &own)
+bool is_current_day(const QString &day, const row &own)
 {
     const QDate today = disk_time(own).date();
     return day == day_text(today) || day == day_text(today.addDays(-1));
 }
 
-bool is_before_deadline(const record &own) { return day_text(disk_time(own).date()) < own.text("deadline"); }
+bool is_before_deadline(const row &own) { return day_text(disk_time(own).date()) < own.text("deadline"); }
 
-bool may_be_reversed(disk_file &disk, const detail_fields &invoice, const record &own)
+bool may_be_reversed(disk_file &disk, const detail_fields &invoice, const row &own)
 {
     const QByteArray status = invoice_status(disk, invoice.original_code, invoice.original_number);
     if (status == "11") return (own.number("flags") & refuses_unknown_original) == 0;
@@ -51,7 +51,7 @@ bool may_be_reversed(disk_file &disk, const detail_fields &invoice, const record
 }
 
 /// Why the disk doesn't issue this invoice; done when it does.
-outcome check_issue(disk_file &disk, const record &own, bool negative, const QByteArray &detail)
+outcome check_issue(disk_file &disk, const row &own, bool negative, const QByteArray &detail)
 {
     const detail_fields invoice(detail);
     const auto blank = next_blank(disk);
@@ -96,7 +96,7 @@ struct void_fields
 };
 
 /// The beginning of a detail string: all that is known of a number that was never issued.
-QByteArray detail_of_blank(const void_fields &voided, const record &own)
+QByteArray detail_of_blank(const void_fields &voided, const row &own)
 {
     const QByteArray day = voided.day.toLatin1();
     const QByteArray time = clock_text(disk_time(own)).right(6).toLatin1();
@@ -105,7 +105,7 @@ QByteArray detail_of_blank(const void_fields &voided, const record &own)
          + time + voided.voider + voided.code + voided.number;
 }
 
-outcome void_blank(disk_file &disk, const void_fields &voided, const record &own)
+outcome void_blank(disk_file &disk, const void_fields &voided, const row &own)
 {
     if (is_closed(own, voided.day)) return refused(error::wrong_date);
     const auto blank = next_blank(disk);
@@ -118,7 +118,7 @@ outcome void_blank(disk_file &disk, const void_fields &voided, const record &own
     return done();
 }
 
-outcome void_issued(disk_file &disk, const void_fields &voided, const record &own)
+outcome void_issued(disk_file &disk, const void_fields &voided, const row &own)
 {
     QString day;
     disk.records().select("SELECT day FROM invoice WHERE code = ? AND number = ?", QString(voided.code), QString(voided.number)).fetch(day);
@@ -132,10 +132,11 @@ outcome void_issued(disk_file &disk, const void_fields &voided, const record &ow
 
 // --- Reading back
 
-constexpr char record_columns[] = "SELECT state, deduction, void_day, void_time, voider, reversed_code, reversed_number, detail, tax_code ";
+constexpr char invoice_columns[] =
+    "SELECT state, deduction, void_day, void_time, voider, reversed_code, reversed_number, detail, tax_code ";
 
-/// The next record of a selection of `record_columns`; empty after the last.
-QByteArray next_record(ledger::rows &rows, const QByteArray &invoice_kind)
+/// The next invoice of a selection of `invoice_columns`, as it is given back; empty after the last.
+QByteArray read_invoice(ledger::rows &rows, const QByteArray &invoice_kind)
 {
     QString state, void_day, void_time, voider, reversed_code, reversed_number;
     int deduction = 0;
@@ -167,7 +168,7 @@ void close_days(disk_file &disk, const QString &last)
     disk.records().execute("UPDATE disk SET declared_to = ? WHERE declared_to < ?", last, last);
 }
 
-bool is_closed(const record &own, const QString &day) { return day <= own.text("declared_to") || day < own.text("period_from"); }
+bool is_closed(const row &own, const QString &day) { return day <= own.text("declared_to") || day < own.text("period_from"); }
 
 bool is_detail_string(const QByteArray &detail)
 {
@@ -178,7 +179,7 @@ bool is_detail_string(const QByteArray &detail)
 outcome issue(disk_file &disk, int kind, int deduction, const QByteArray &detail)
 {
     return disk.change([&] {
-        const record own = disk.values();
+        const row own = disk.values();
         const outcome checked = check_issue(disk, own, kind == 1, detail);
         if (!checked.is_done()) return checked;
 
@@ -210,7 +211,7 @@ outcome void_invoice(disk_file &disk, const QByteArray &request)
 {
     const void_fields voided(request);
     return disk.change([&] {
-        const record own = disk.values();
+        const row own = disk.values();
         if (!is_current_day(voided.day, own)) return refused(error::wrong_date);
         if (!is_before_deadline(own)) return refused(error::deadline_reached);
 
@@ -244,9 +245,9 @@ read_condition read_condition_of(int mode, const QByteArray &condition)
 outcome read_invoices(disk_file &disk, const read_condition &which)
 {
     const QByteArray kind = kind_digits(disk);
-    ledger::rows rows = select_invoices(disk, record_columns, which);
+    ledger::rows rows = select_invoices(disk, invoice_columns, which);
     QByteArray reply;
-    for (QByteArray record = next_record(rows, kind); !record.isEmpty(); record = next_record(rows, kind)) rt::append_long(reply, record);
+    for (QByteArray one = read_invoice(rows, kind); !one.isEmpty(); one = read_invoice(rows, kind)) rt::append_long(reply, one);
     return reply.isEmpty() && which.mode == 0 ? refused(error::no_such_invoice) : done(reply);
 }
 
@@ -260,9 +261,9 @@ outcome length_of_invoices(disk_file &disk, const read_condition &which)
 
 outcome latest_invoice(disk_file &disk)
 {
-    ledger::rows rows = disk.records().select(QString(record_columns) + "FROM invoice WHERE state <> '12' ORDER BY entry DESC LIMIT 1");
-    const QByteArray record = next_record(rows, kind_digits(disk));
-    return record.isEmpty() ? refused(error::no_such_invoice) : done(record);
+    ledger::rows rows = disk.records().select(QString(invoice_columns) + "FROM invoice WHERE state <> '12' ORDER BY entry DESC LIMIT 1");
+    const QByteArray invoice = read_invoice(rows, kind_digits(disk));
+    return invoice.isEmpty() ? refused(error::no_such_invoice) : done(invoice);
 }
 
 } // namespace device

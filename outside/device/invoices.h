@@ -9,7 +9,7 @@ namespace device {
 /// Signing days for a report closes them and all before, and so does the office's receipt; `tax_office::receive` builds on that.
 void close_days(disk_file &disk, const QString &last);
 /// A day that is closed or lies before the period: no invoice is issued or voided in it any more, and no clock goes back to it.
-bool is_closed(const record &own, const QString &day);
+bool is_closed(const row &own, const QString &day);
 
 /// A detail string has the form that the disk can read.
 bool is_detail_string(const QByteArray &detail);

@@ -2,21 +2,21 @@
 
 namespace device {
 
-rt::value record::at(const char *column) const
+rt::value row::at(const char *column) const
 {
     const auto found = columns_.constFind(column);
     if (found == columns_.constEnd()) throw ledger::failure {.text = QString("the file is damaged: it has no column ") + column};
     return *found;
 }
 
-QList<int> record::list(const char *column) const
+QList<int> row::list(const char *column) const
 {
     QList<int> numbers;
     for (const QString &one : text(column).split(',', Qt::SkipEmptyParts)) numbers << one.toInt();
     return numbers;
 }
 
-QByteArray record::bytes(const char *column) const { return QByteArray::fromHex(text(column).toLatin1()); }
+QByteArray row::bytes(const char *column) const { return QByteArray::fromHex(text(column).toLatin1()); }
 
 void ledger::hold_read_lock()
 {
@@ -50,12 +50,12 @@ void ledger::insert(const QString &table, const QMap<QString, QString> &row)
     run("INSERT INTO " + table + " (" + row.keys().join(", ") + ") VALUES (" + places.join(", ") + ")", values);
 }
 
-std::optional<record> ledger::rows::next()
+std::optional<row> ledger::rows::next()
 {
     if (!fetch()) return {};
-    record row;
-    for (int i = 0; i < cursor_.column_count(); ++i) row.columns_.insert(cursor_.column_name(i), cursor_.column(i));
-    return row;
+    row read;
+    for (int i = 0; i < cursor_.column_count(); ++i) read.columns_.insert(cursor_.column_name(i), cursor_.column(i));
+    return read;
 }
 
 } // namespace device

@@ -9,7 +9,7 @@
 namespace device {
 
 /// One row, read by the names of its columns. One that is missing is a failure of its file.
-class record
+class row
 {
 public:
     QString text(const char *column) const { return at(column).text(); }
@@ -26,7 +26,7 @@ private:
     QMap<QString, rt::value> columns_;
 };
 
-/// A file of records. What fails in it is thrown, so that rules read straight on.
+/// A database file. What fails in it is thrown, so that rules read straight on.
 class ledger
 {
 public:
@@ -48,7 +48,7 @@ public:
             return false;
         }
         /// The next row with all its columns.
-        std::optional<record> next();
+        std::optional<row> next();
 
     private:
         friend class ledger;
@@ -79,7 +79,7 @@ public:
 
     /// The first row with all its columns.
     template <class... Values>
-    std::optional<record> find(const QString &sql, const Values &...values)
+    std::optional<row> find(const QString &sql, const Values &...values)
     {
         return select(sql, values...).next();
     }

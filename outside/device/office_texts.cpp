@@ -15,7 +15,7 @@ namespace {
 
 constexpr int most_sections = 255;
 
-outcome sealed(text_kind kind, const record &own, const sealed_text::lines &payload)
+outcome sealed(text_kind kind, const row &own, const sealed_text::lines &payload)
 {
     return done(
         seal(kind, own.text("number"), int(own.number("invoice_kind")), quint32(own.number("data_serial")), payload, own.bytes("secret")));
@@ -23,10 +23,10 @@ outcome sealed(text_kind kind, const record &own, const sealed_text::lines &payl
 
 /// Opens a text from outside and hands it on when it is meant for this disk.
 outcome take(disk_file &disk, text_kind kind, const QByteArray &text,
-             const std::function<outcome(const sealed_text &, const record &)> &accept)
+             const std::function<outcome(const sealed_text &, const row &)> &accept)
 {
     return disk.change([&] {
-        const record own = disk.values();
+        const row own = disk.values();
         const auto opened = unseal(text, own.bytes("secret"));
         const bool names_disk = kind != text_kind::clock;
         if (!opened || opened->length != text.size() || opened->kind != kind) return refused(error::foreign_text);
@@ -92,7 +92,7 @@ outcome report_signature(disk_file &disk, const QString &from, const QString &to
 {
     return disk.change([&] {
         if (from <= to) close_days(disk, to);
-        const record own = disk.values();
+        const row own = disk.values();
         const outcome details = read_invoices(disk, {.mode = 1, .code = {}, .from = from, .to = to});
         const period_sums sums = sums_of(disk, from, to);
         int days = 0;
@@ -112,7 +112,7 @@ outcome report_signature(disk_file &disk, const QString &from, const QString &to
 
 outcome monitoring_state(disk_file &disk, int application, int invoice_kind)
 {
-    const record own = disk.values();
+    const row own = disk.values();
     if (!own.list("applications").contains(application)) return refused(error::no_such_application);
     if (own.number("invoice_kind") != invoice_kind) return refused(error::wrong_invoice_kind);
     return sealed(
@@ -122,7 +122,7 @@ outcome monitoring_state(disk_file &disk, int application, int invoice_kind)
 
 outcome take_receipt(disk_file &disk, const QByteArray &text)
 {
-    return take(disk, text_kind::report_receipt, text, [&](const sealed_text &receipt, const record &own) {
+    return take(disk, text_kind::report_receipt, text, [&](const sealed_text &receipt, const row &own) {
         if (receipt.serial <= own.number("receipt_serial")) return refused(error::receipt_known);
         close_days(disk, receipt.value("declared_to"));
         disk.records().execute("UPDATE disk SET receipt_serial = ?", qint64(receipt.serial));
@@ -132,7 +132,7 @@ outcome take_receipt(disk_file &disk, const QByteArray &text)
 
 outcome take_monitoring_data(disk_file &disk, const QByteArray &text)
 {
-    return take(disk, text_kind::monitoring_data, text, [&](const sealed_text &data, const record &own) {
+    return take(disk, text_kind::monitoring_data, text, [&](const sealed_text &data, const row &own) {
         if (data.serial < own.number("data_serial")) return refused(error::wrong_date);
         if (data.serial == own.number("data_serial")) return done();
         for (const char *name : monitoring_values) disk.records().execute(QString("UPDATE disk SET %1 = ?").arg(name), data.value(name));
@@ -143,7 +143,7 @@ outcome take_monitoring_data(disk_file &disk, const QByteArray &text)
 
 outcome take_sections(disk_file &disk, const QByteArray &text)
 {
-    return take(disk, text_kind::purchased_sections, text, [&](const sealed_text &purchase, const record &own) {
+    return take(disk, text_kind::purchased_sections, text, [&](const sealed_text &purchase, const row &own) {
         for (const auto &[name, line] : purchase.payload) {
             const section bought(line);
             if (is_held(disk, bought)) continue;
@@ -158,7 +158,7 @@ outcome take_sections(disk_file &disk, const QByteArray &text)
 
 outcome take_clock(disk_file &disk, const QByteArray &text)
 {
-    return take(disk, text_kind::clock, text, [&](const sealed_text &clock, const record &own) {
+    return take(disk, text_kind::clock, text, [&](const sealed_text &clock, const row &own) {
         const QDateTime time = clock_time(clock.value("time"));
         if (!time.isValid() || clock_text(time) < latest_entry(disk) || is_closed(own, day_text(time.date())))
             return refused(error::wrong_date);

@@ -20,10 +20,10 @@ outcome write_record(disk_file &disk, record_area area, const QByteArray &record
     const auto serial = qint64(from_hex(field(record, 15, 8)));
     const QByteArray payload = record.mid(header_length);
     return disk.change([&] {
-        ledger &records = disk.records();
-        if (area == declare_records && serial == 0) records.execute("DELETE FROM record WHERE disk = ? AND kind = ?", of_disk, kind);
+        ledger &tables = disk.records();
+        if (area == declare_records && serial == 0) tables.execute("DELETE FROM record WHERE disk = ? AND kind = ?", of_disk, kind);
         if (payload.size() > disk.free_space(disk.values())) return refused(error::disk_full);
-        records.execute("INSERT OR REPLACE INTO record VALUES (?, ?, ?, ?, ?)", int(area), of_disk, kind, serial, payload);
+        tables.execute("INSERT OR REPLACE INTO record VALUES (?, ?, ?, ?, ?)", int(area), of_disk, kind, serial, payload);
         return done();
     });
 }
@@ -48,7 +48,7 @@ outcome read_reply(disk_file &disk, const QString &tax_control_disk, int invoice
 
 outcome sealed_clock(disk_file &disk)
 {
-    const record own = disk.values();
+    const row own = disk.values();
     return done(seal(text_kind::clock, any_disk, 0, 0, {{"time", clock_text(disk_time(own))}}, own.bytes("secret")));
 }
 

@@ -104,7 +104,7 @@ sealed_text::lines section_lines(ledger::rows sections)
 QString next_day(const QString &day) { return day_text(day_of(day).addDays(1)); }
 
 /// Why the register can't take the report; empty when it can.
-QString fault_of(const signed_report &report, const QByteArray &details, const record &disk)
+QString fault_of(const signed_report &report, const QByteArray &details, const row &disk)
 {
     const QByteArray digest = QCryptographicHash::hash(details, QCryptographicHash::Sha256).toHex().toUpper();
     if (report.digest != digest) return "the details are not those that were signed";
@@ -142,13 +142,13 @@ tax_office::tax_office()
     });
 }
 
-record tax_office::disk_row(const QString &number)
+row tax_office::disk_row(const QString &number)
 {
     if (auto disk = register_.find("SELECT * FROM disk WHERE number = ?", number)) return *disk;
     throw refusal {"no tax-control disk " + number, refusal::unregistered};
 }
 
-record tax_office::taxpayer_row(const QString &number)
+row tax_office::taxpayer_row(const QString &number)
 {
     if (auto taxpayer = register_.find("SELECT * FROM taxpayer WHERE number = ?", number)) return *taxpayer;
     throw refusal {"no taxpayer " + number, refusal::unregistered};
@@ -163,7 +163,7 @@ void tax_office::check_owner(const QString &disk, const QString &taxpayer)
 
 void tax_office::sell(const section &wanted)
 {
-    const record disk = disk_row(wanted.disk);
+    const row disk = disk_row(wanted.disk);
     const qint64 first = wanted.first.toLongLong(), last = first + wanted.count - 1;
     const bool well_formed = has_digits(wanted.code, 10) && has_digits(wanted.first, 8) && wanted.count >= 1
                           && wanted.count <= most_in_section && last <= highest_number;
@@ -241,7 +241,7 @@ void tax_office::limits(const QString &disk, const limits_of_disk &limits, const
 void tax_office::receive(const report &sent)
 {
     register_.change([&] {
-        const record disk = disk_row(sent.disk);
+        const row disk = disk_row(sent.disk);
         const signed_report report = open_report(sent, taxpayer_row(disk.text("taxpayer")).bytes("secret"));
         const QString fault = fault_of(report, sent.details, disk);
         if (!fault.isEmpty()) throw refusal {fault, refusal::bad_report};
@@ -263,7 +263,7 @@ bool tax_office::begins_within_another(const QString &disk, const QString &from)
     return register_.select("SELECT 1 FROM report WHERE disk = ? AND from_day < ? AND to_day >= ?", disk, from, from).fetch();
 }
 
-void tax_office::begin_next_period(const record &disk, const QString &declared_to)
+void tax_office::begin_next_period(const row &disk, const QString &declared_to)
 {
     const disk_period next = period_from(day_of(declared_to).addDays(1), int(disk.number("deadline_day")));
     register_.execute("UPDATE disk SET declared_to = ?, period_from = ?, period_to = ?, deadline = ?, serial = serial + 1 WHERE number = ?",
@@ -272,7 +272,7 @@ void tax_office::begin_next_period(const record &disk, const QString &declared_t
 
 tax_office::texts tax_office::texts_for(const QString &number)
 {
-    const record disk = disk_row(number);
+    const row disk = disk_row(number);
     sealed_text::lines values;
     for (const char *name : monitoring_values) values.emplace_back(name, disk.text(name));
 
@@ -285,7 +285,7 @@ tax_office::texts tax_office::texts_for(const QString &number)
     return made;
 }
 
-QByteArray tax_office::seal_for(const record &disk, text_kind kind, const sealed_text::lines &payload)
+QByteArray tax_office::seal_for(const row &disk, text_kind kind, const sealed_text::lines &payload)
 {
     return seal(kind, disk.text("number"), int(disk.number("invoice_kind")), quint32(disk.number("serial")), payload,
                 taxpayer_row(disk.text("taxpayer")).bytes("secret"));

@@ -132,15 +132,15 @@ public:
     published_notice find_notice(const QString &id);
 
 private:
-    device::record disk_row(const QString &number);
-    device::record taxpayer_row(const QString &number);
+    device::row disk_row(const QString &number);
+    device::row taxpayer_row(const QString &number);
     bool mark_loaded(const QString &disk, const QString &code, qint64 first, qint64 count);
     bool mark_loaded(const QString &disk, const QByteArray &section_reply);
     bool begins_within_another(const QString &disk, const QString &from);
-    void begin_next_period(const device::record &disk, const QString &declared_to);
-    QByteArray seal_for(const device::record &disk, device::text_kind kind, const device::sealed_text::lines &payload);
+    void begin_next_period(const device::row &disk, const QString &declared_to);
+    QByteArray seal_for(const device::row &disk, device::text_kind kind, const device::sealed_text::lines &payload);
     QString free_number(const QString &prefix);
-    QString make_transfer_disk(const new_disk &wanted, const device::record &taxpayer);
+    QString make_transfer_disk(const new_disk &wanted, const device::row &taxpayer);
 
     device::ledger register_;
 };

@@ -97,11 +97,11 @@ QString clock_setting(const QString &time, bool still)
 
 void set_rates(disk_file &disk, const QString &rates)
 {
-    ledger &records = disk.records();
-    records.execute("DELETE FROM rate");
+    ledger &tables = disk.records();
+    tables.execute("DELETE FROM rate");
     for (const QString &rate : rates_in(rates))
-        records.execute("INSERT INTO rate (thousandths, name) VALUES (?, ?)", (rt::decimal::parse(rate).rounded(3) * 1000).to_integer(),
-                        rate + "%");
+        tables.execute("INSERT INTO rate (thousandths, name) VALUES (?, ?)", (rt::decimal::parse(rate).rounded(3) * 1000).to_integer(),
+                       rate + "%");
 }
 
 /// The report of one disk as the client has put it onto the transfer disk.
@@ -118,10 +118,10 @@ tax_office::report report_on(disk_file &transfer, const QString &disk, int kind)
 }
 
 /// "name=value" for each column that is no secret.
-QString described(const record &row)
+QString described(const row &held)
 {
     QStringList parts;
-    for (auto column = row.columns().begin(); column != row.columns().end(); ++column)
+    for (auto column = held.columns().begin(); column != held.columns().end(); ++column)
         if (column.key() != "secret" && column.key() != "pin_check") parts << column.key() + "=" + QString(column.value().text());
     return parts.join(' ');
 }
@@ -165,7 +165,7 @@ tax_office::disk_pair tax_office::create(const new_disk &wanted)
     register_.change([&] {
         register_.execute("INSERT OR IGNORE INTO taxpayer (number, name, office_code, office_name, secret) VALUES (?, ?, ?, ?, ?)",
                           wanted.taxpayer, wanted.name, wanted.office_code, wanted.office_name, new_secret());
-        const record taxpayer = taxpayer_row(wanted.taxpayer);
+        const row taxpayer = taxpayer_row(wanted.taxpayer);
         made.tax_control = wanted.number.isEmpty() ? free_number("66") : wanted.number;
 
         const QMap<QString, QString> registered = {
@@ -203,7 +203,7 @@ tax_office::disk_pair tax_office::create(const new_disk &wanted)
     return made;
 }
 
-QString tax_office::make_transfer_disk(const new_disk &wanted, const record &taxpayer)
+QString tax_office::make_transfer_disk(const new_disk &wanted, const row &taxpayer)
 {
     const QString number = free_number("77");
     const bool made = make_disk(transfer_disk, {{"number", number},
@@ -360,15 +360,15 @@ QStringList tax_office::show(const QString &number)
         return lines;
     }
     known_disk disk(number, type_of(number));
-    ledger &records = disk.records();
-    add("disk", records.select("SELECT * FROM disk"));
+    ledger &tables = disk.records();
+    add("disk", tables.select("SELECT * FROM disk"));
     if (disk.is(transfer_disk)) {
-        add("record", records.select("SELECT disk, kind, area, serial, length(payload) AS length FROM record"));
-        add("reply", records.select("SELECT disk, kind, letter FROM reply"));
+        add("record", tables.select("SELECT disk, kind, area, serial, length(payload) AS length FROM record"));
+        add("reply", tables.select("SELECT disk, kind, letter FROM reply"));
         return lines;
     }
-    add("section", records.select("SELECT * FROM section"));
-    add("invoices", records.select("SELECT state, count(*) AS count, sum(amount) AS amount FROM invoice GROUP BY state"));
+    add("section", tables.select("SELECT * FROM section"));
+    add("invoices", tables.select("SELECT state, count(*) AS count, sum(amount) AS amount FROM invoice GROUP BY state"));
     add("report", register_.select("SELECT from_day, to_day, positive, negative FROM report WHERE disk = ?", number));
     return lines;
 }

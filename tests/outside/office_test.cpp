@@ -277,7 +277,7 @@ TEST_F(taxoffice, is_driven_from_the_command_line)
         EXPECT_EQ(run(words), 1) << words.join(' ').toStdString();
     EXPECT_FALSE(rt::file_exists(disk_path("660000000002")));
 
-    const record disk = disk_file("660000000001").values();
+    const row disk = disk_file("660000000001").values();
     EXPECT_EQ(disk.number("positive_limit"), 2050);
     EXPECT_EQ(disk.text("clock"), "20130603090000");
     EXPECT_EQ(disk.text("edition"), "SK-SIM-1.80");

@@ -26,7 +26,7 @@ public:
         disk_ = pair.tax_control, transfer_disk_ = pair.transfer;
         office_.sell({.disk = disk_, .code = first_code, .first = "00000001", .count = 1000});
         office_.load(disk_);
-        EXPECT_TRUE(records_.open({.file = "office/office.db"}));
+        EXPECT_TRUE(register_.open({.file = "office/office.db"}));
     }
 
     void go_on()
@@ -64,11 +64,11 @@ public:
         disk.records()
             .select("SELECT printf('%d %d', sum(amount) FILTER (WHERE state = '00'), sum(amount) FILTER (WHERE state = '01')) FROM invoice")
             .fetch(on_disk);
-        records_.select("SELECT printf('%d %d', sum(positive), sum(negative)) FROM report").fetch(reported);
+        register_.select("SELECT printf('%d %d', sum(positive), sum(negative)) FROM report").fetch(reported);
         EXPECT_EQ(reported, on_disk);
 
         QByteArray details, one;
-        ledger::rows reports = records_.select("SELECT details FROM report ORDER BY from_day");
+        ledger::rows reports = register_.select("SELECT details FROM report ORDER BY from_day");
         while (reports.fetch(one)) details += one;
         EXPECT_TRUE(details == read_invoices(disk, {.mode = 1, .code = {}, .from = "20130101", .to = "20991231"}).text);
     }
@@ -113,7 +113,7 @@ private:
     std::optional<tax_office::report> report()
     {
         disk_file disk(disk_);
-        const record own = disk.values();
+        const row own = disk.values();
         const QString from = own.text("period_from"), to = std::min(own.text("period_to"), day_text(date_of(disk).addDays(-1)));
         if (to < from) return {};
         return signed_report(disk_, from, to);
@@ -140,7 +140,7 @@ private:
     QString last_day_at_the_office()
     {
         QString day;
-        records_.select("SELECT max(to_day) FROM report").fetch(day);
+        register_.select("SELECT max(to_day) FROM report").fetch(day);
         return day;
     }
 
@@ -156,7 +156,7 @@ private:
     std::mt19937 random_;
     QDate today_ {2013, 6, 10};
     tax_office office_;
-    ledger records_; ///< the office's
+    ledger register_;
     QString disk_, transfer_disk_;
     int next_ = 1;                              ///< blank invoice
     std::optional<tax_office::report> carried_; ///< on the transfer disk
