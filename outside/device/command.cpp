@@ -54,7 +54,7 @@ outcome carry_out(const command &asked, const work &work)
     open_disk *disk = connected_disk(disk_type(asked.disk));
     if (!disk || (asked.needs_pin && !disk->ready)) return no_connection();
     if (!asked.well_formed) return bad_argument();
-    const ledger::steady_view view(disk->file.records());
+    const ledger::steady_view view(disk->file.tables());
     const outcome admitted = admit(asked, *disk);
     return admitted.is_done() ? work(*disk) : admitted;
 }

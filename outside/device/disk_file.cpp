@@ -132,15 +132,15 @@ bool is_disk_number(const QString &text) { return text.size() == 12 && is_digits
 
 disk_file::disk_file(const QString &number) : number_(number)
 {
-    if (!is_disk_number(number) || !rt::file_exists(disk_path(number)) || !records_.open(connection_to(number, false))) return;
+    if (!is_disk_number(number) || !rt::file_exists(disk_path(number)) || !tables_.open(connection_to(number, false))) return;
     int version = 0;
-    records_.select("PRAGMA user_version").fetch(version);
+    tables_.select("PRAGMA user_version").fetch(version);
     type_ = version - 1;
 }
 
 row disk_file::values(const QString &columns)
 {
-    if (auto own = records_.find("SELECT " + columns + " FROM disk")) return *own;
+    if (auto own = tables_.find("SELECT " + columns + " FROM disk")) return *own;
     throw ledger::failure {.text = "disk without values"};
 }
 
@@ -149,11 +149,11 @@ outcome disk_file::change(const std::function<outcome()> &work)
     outcome result;
     qint64 own_change = 0;
     try {
-        records_.change([&] {
+        tables_.change([&] {
             result = work();
-            if (!result.is_done() || records_.written() == 0) return false;
-            records_.execute("UPDATE disk SET changes = changes + 1");
-            records_.select("SELECT changes FROM disk").fetch(own_change);
+            if (!result.is_done() || tables_.written() == 0) return false;
+            tables_.execute("UPDATE disk SET changes = changes + 1");
+            tables_.select("SELECT changes FROM disk").fetch(own_change);
             return true;
         });
     } catch (const ledger::failure &) {
@@ -165,7 +165,7 @@ outcome disk_file::change(const std::function<outcome()> &work)
 bool disk_file::has_change(qint64 change)
 {
     try {
-        return records_.select("SELECT 1 FROM disk WHERE changes = ?", change).fetch();
+        return tables_.select("SELECT 1 FROM disk WHERE changes = ?", change).fetch();
     } catch (const ledger::failure &) {
         return false;
     }
@@ -174,7 +174,7 @@ bool disk_file::has_change(qint64 change)
 qint64 disk_file::free_space(const row &own)
 {
     qint64 used = 0;
-    records_
+    tables_
         .select("SELECT (page_count - freelist_count) * page_size "
                 "FROM pragma_page_count, pragma_freelist_count, pragma_page_size")
         .fetch(used);

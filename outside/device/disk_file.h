@@ -25,7 +25,7 @@ public:
     row values(const QString &columns = "*");
     QString text(const char *column) { return values(column).text(column); }
     qint64 number(const char *column) { return values(column).number(column); }
-    ledger &records() { return records_; }
+    ledger &tables() { return tables_; }
     /// The change is made when the work is done, and undone when it refuses.
     outcome change(const std::function<outcome()> &work);
 
@@ -35,7 +35,7 @@ private:
     bool has_change(qint64 change);
 
     QString number_;
-    ledger records_;
+    ledger tables_;
     int type_ = -1;
 };
 

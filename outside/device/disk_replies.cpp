@@ -45,7 +45,7 @@ QByteArray tax_rates(disk_file &disk)
     int position = 0;
     qint64 thousandths = 0;
     QString rate_name;
-    ledger::rows rates = disk.records().select("SELECT position, thousandths, name FROM rate ORDER BY position");
+    ledger::rows rates = disk.tables().select("SELECT position, thousandths, name FROM rate ORDER BY position");
     while (rates.fetch(position, thousandths, rate_name)) listed += eight_digits(position) + hex_number(thousandths, 6) + name(rate_name);
     return listed;
 }
@@ -54,7 +54,7 @@ bool is_blank(disk_file &disk, const QByteArray &code, const QByteArray &number)
 {
     const qint64 wanted = number.toLongLong();
     if (eight_digits(wanted) != number) return false;
-    return disk.records()
+    return disk.tables()
         .select("SELECT 1 FROM section WHERE code = ? AND first + used <= ? AND first + count > ?", QString(code), wanted, wanted)
         .fetch();
 }
@@ -93,7 +93,7 @@ std::optional<blank_invoice> next_blank(disk_file &disk)
     QString code;
     qint64 number = 0;
     const QString sql = "SELECT code, first + used FROM section WHERE used < count ORDER BY position LIMIT 1";
-    if (!disk.records().select(sql).fetch(code, number)) return {};
+    if (!disk.tables().select(sql).fetch(code, number)) return {};
     return blank_invoice {code.toLatin1(), eight_digits(number)};
 }
 
@@ -103,7 +103,7 @@ outcome held_sections(disk_file &disk)
     qint64 first = 0, count = 0, used = 0, left = 0;
     int sections = 0;
     QString bought, buyer, code;
-    ledger::rows rows = disk.records().select("SELECT bought, buyer, code, first, count, used FROM section ORDER BY position");
+    ledger::rows rows = disk.tables().select("SELECT bought, buyer, code, first, count, used FROM section ORDER BY position");
     while (rows.fetch(bought, buyer, code, first, count, used)) {
         ++sections;
         left += count - used;
@@ -131,7 +131,7 @@ QByteArray invoice_status(disk_file &disk, const QByteArray &code, const QByteAr
 {
     QString state;
     const QString sql = "SELECT state FROM invoice WHERE code = ? AND number = ?";
-    if (disk.records().select(sql, QString(code), QString(number)).fetch(state)) return state.toLatin1();
+    if (disk.tables().select(sql, QString(code), QString(number)).fetch(state)) return state.toLatin1();
     return is_blank(disk, code, number) ? "10" : "11";
 }
 
@@ -142,7 +142,7 @@ period_sums sums_of(disk_file &disk, const QString &from, const QString &to)
     qint64 amount = 0;
     int count = 0;
     ledger::rows totals =
-        disk.records().select("SELECT state, sum(amount), sum(count) FROM day_total WHERE day BETWEEN ? AND ? GROUP BY state", from, to);
+        disk.tables().select("SELECT state, sum(amount), sum(count) FROM day_total WHERE day BETWEEN ? AND ? GROUP BY state", from, to);
     while (totals.fetch(state, amount, count)) {
         if (state == "00") std::tie(sums.positive, sums.positives) = std::pair(amount, count);
         if (state == "01") std::tie(sums.negative, sums.negatives) = std::pair(amount, count);

@@ -18,7 +18,7 @@ bool is_pin(const QByteArray &pin) { return !pin.isEmpty() && pin.size() <= long
 outcome check_pin(disk_file &disk, const QByteArray &pin)
 {
     outcome checked;
-    const auto keep_tries = [&](qint64 left) { disk.records().execute("UPDATE disk SET pin_left = ?", left); };
+    const auto keep_tries = [&](qint64 left) { disk.tables().execute("UPDATE disk SET pin_left = ?", left); };
     disk.change([&] {
         const row own = disk.values();
         const qint64 left = own.number("pin_left");
@@ -85,7 +85,7 @@ qint16 ModifyPIN(qint16 uctype, const QByteArray &soldpwd, const QByteArray &sne
         const outcome checked = check_pin(disk.file, soldpwd);
         if (!checked.is_done()) return checked;
         return disk.file.change([&] {
-            disk.file.records().execute("UPDATE disk SET pin_check = ?", pin_check(disk.file.number(), snewpwd));
+            disk.file.tables().execute("UPDATE disk SET pin_check = ?", pin_check(disk.file.number(), snewpwd));
             return done();
         });
     });

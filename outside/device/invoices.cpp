@@ -80,8 +80,8 @@ outcome check_issue(disk_file &disk, const row &own, bool negative, const QByteA
 
 void use_up_blank(disk_file &disk)
 {
-    disk.records().execute("UPDATE section SET used = used + 1 WHERE position = "
-                           "(SELECT position FROM section WHERE used < count ORDER BY position LIMIT 1)");
+    disk.tables().execute("UPDATE section SET used = used + 1 WHERE position = "
+                          "(SELECT position FROM section WHERE used < count ORDER BY position LIMIT 1)");
 }
 
 struct void_fields
@@ -110,10 +110,10 @@ outcome void_blank(disk_file &disk, const void_fields &voided, const row &own)
     if (is_closed(own, voided.day)) return refused(error::wrong_date);
     const auto blank = next_blank(disk);
     if (!blank || voided.code != blank->code || voided.number != blank->number) return refused(error::wrong_number);
-    disk.records().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, void_day, void_time, voider, detail) "
-                           "VALUES (?, ?, ?, '02', 0, 0, ?, ?, ?, ?)",
-                           QString(voided.code), QString(voided.number), voided.day, voided.day, clock_text(disk_time(own)).right(6),
-                           QString(voided.voider), detail_of_blank(voided, own));
+    disk.tables().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, void_day, void_time, voider, detail) "
+                          "VALUES (?, ?, ?, '02', 0, 0, ?, ?, ?, ?)",
+                          QString(voided.code), QString(voided.number), voided.day, voided.day, clock_text(disk_time(own)).right(6),
+                          QString(voided.voider), detail_of_blank(voided, own));
     use_up_blank(disk);
     return done();
 }
@@ -121,12 +121,12 @@ outcome void_blank(disk_file &disk, const void_fields &voided, const row &own)
 outcome void_issued(disk_file &disk, const void_fields &voided, const row &own)
 {
     QString day;
-    disk.records().select("SELECT day FROM invoice WHERE code = ? AND number = ?", QString(voided.code), QString(voided.number)).fetch(day);
+    disk.tables().select("SELECT day FROM invoice WHERE code = ? AND number = ?", QString(voided.code), QString(voided.number)).fetch(day);
     if (is_closed(own, day)) return refused(error::already_reported);
-    disk.records().execute("UPDATE invoice SET state = CASE state WHEN '00' THEN '03' ELSE '04' END, "
-                           "void_day = ?, void_time = ?, voider = ? WHERE code = ? AND number = ?",
-                           voided.day, clock_text(disk_time(own)).right(6), QString(voided.voider), QString(voided.code),
-                           QString(voided.number));
+    disk.tables().execute("UPDATE invoice SET state = CASE state WHEN '00' THEN '03' ELSE '04' END, "
+                          "void_day = ?, void_time = ?, voider = ? WHERE code = ? AND number = ?",
+                          voided.day, clock_text(disk_time(own)).right(6), QString(voided.voider), QString(voided.code),
+                          QString(voided.number));
     return done();
 }
 
@@ -153,10 +153,10 @@ QByteArray read_invoice(ledger::rows &rows, const QByteArray &invoice_kind)
 ledger::rows select_invoices(disk_file &disk, const QString &columns, const read_condition &which)
 {
     if (which.mode == 0)
-        return disk.records().select(columns + "FROM invoice WHERE code = ? AND number BETWEEN ? AND ? AND state <> '12' ORDER BY number",
-                                     which.code, which.from, which.to);
-    return disk.records().select(columns + "FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12' ORDER BY day, entry", which.from,
-                                 which.to);
+        return disk.tables().select(columns + "FROM invoice WHERE code = ? AND number BETWEEN ? AND ? AND state <> '12' ORDER BY number",
+                                    which.code, which.from, which.to);
+    return disk.tables().select(columns + "FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12' ORDER BY day, entry", which.from,
+                                which.to);
 }
 
 QByteArray kind_digits(disk_file &disk) { return hex_number(disk.number("invoice_kind"), 2); }
@@ -165,7 +165,7 @@ QByteArray kind_digits(disk_file &disk) { return hex_number(disk.number("invoice
 
 void close_days(disk_file &disk, const QString &last)
 {
-    disk.records().execute("UPDATE disk SET declared_to = ? WHERE declared_to < ?", last, last);
+    disk.tables().execute("UPDATE disk SET declared_to = ? WHERE declared_to < ?", last, last);
 }
 
 bool is_closed(const row &own, const QString &day) { return day <= own.text("declared_to") || day < own.text("period_from"); }
@@ -186,13 +186,13 @@ outcome issue(disk_file &disk, int kind, int deduction, const QByteArray &detail
         const detail_fields invoice(detail);
         const QByteArray tax_code = tax_control_code(detail, own.bytes("secret"));
         const QString code = invoice.code, number = invoice.number;
-        disk.records().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, tax_code, detail) "
-                               "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
-                               code, number, invoice.day, kind == 1 ? "01" : "00", qint64(invoice.total), deduction, tax_code, detail);
+        disk.tables().execute("INSERT INTO invoice (code, number, day, state, amount, deduction, tax_code, detail) "
+                              "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
+                              code, number, invoice.day, kind == 1 ? "01" : "00", qint64(invoice.total), deduction, tax_code, detail);
         use_up_blank(disk);
         if (kind == 1)
-            disk.records().execute("UPDATE invoice SET reversed_code = ?, reversed_number = ? WHERE code = ? AND number = ?", code, number,
-                                   QString(invoice.original_code), QString(invoice.original_number));
+            disk.tables().execute("UPDATE invoice SET reversed_code = ?, reversed_number = ? WHERE code = ? AND number = ?", code, number,
+                                  QString(invoice.original_code), QString(invoice.original_number));
         return done(tax_code + invoice.code + invoice.number);
     });
 }
@@ -261,7 +261,7 @@ outcome length_of_invoices(disk_file &disk, const read_condition &which)
 
 outcome latest_invoice(disk_file &disk)
 {
-    ledger::rows rows = disk.records().select(QString(invoice_columns) + "FROM invoice WHERE state <> '12' ORDER BY entry DESC LIMIT 1");
+    ledger::rows rows = disk.tables().select(QString(invoice_columns) + "FROM invoice WHERE state <> '12' ORDER BY entry DESC LIMIT 1");
     const QByteArray invoice = read_invoice(rows, kind_digits(disk));
     return invoice.isEmpty() ? refused(error::no_such_invoice) : done(invoice);
 }

@@ -52,14 +52,14 @@ struct section
 
 bool is_held(disk_file &disk, const section &bought)
 {
-    return disk.records()
+    return disk.tables()
         .select("SELECT 1 FROM section WHERE code = ? AND first = ? AND count = ?", bought.code, bought.first, bought.count)
         .fetch();
 }
 
 bool overlaps_another(disk_file &disk, const section &bought)
 {
-    return disk.records()
+    return disk.tables()
         .select("SELECT 1 FROM section WHERE code = ? AND first < ? AND first + count > ?", bought.code, bought.first + bought.count,
                 bought.first)
         .fetch();
@@ -68,7 +68,7 @@ bool overlaps_another(disk_file &disk, const section &bought)
 int sections_held(disk_file &disk)
 {
     int count = 0;
-    disk.records().select("SELECT count(*) FROM section").fetch(count);
+    disk.tables().select("SELECT count(*) FROM section").fetch(count);
     return count;
 }
 
@@ -76,11 +76,11 @@ int sections_held(disk_file &disk)
 QString latest_entry(disk_file &disk)
 {
     QString issued, voided;
-    disk.records()
+    disk.tables()
         .select("SELECT max(day || CAST(substr(detail, 177, 6) AS TEXT)) FROM invoice "
                 "WHERE day = (SELECT max(day) FROM invoice)")
         .fetch(issued);
-    disk.records()
+    disk.tables()
         .select("SELECT void_day || void_time FROM invoice WHERE void_day <> '' ORDER BY void_day DESC, void_time DESC LIMIT 1")
         .fetch(voided);
     return std::max(issued, voided);
@@ -96,7 +96,7 @@ outcome report_signature(disk_file &disk, const QString &from, const QString &to
         const outcome details = read_invoices(disk, {.mode = 1, .code = {}, .from = from, .to = to});
         const period_sums sums = sums_of(disk, from, to);
         int days = 0;
-        disk.records().select("SELECT count(DISTINCT day) FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12'", from, to).fetch(days);
+        disk.tables().select("SELECT count(DISTINCT day) FROM invoice WHERE day BETWEEN ? AND ? AND state <> '12'", from, to).fetch(days);
 
         const QByteArray digest = QCryptographicHash::hash(details.text, QCryptographicHash::Sha256).toHex().toUpper();
         return sealed(text_kind::report_signature, own,
@@ -125,7 +125,7 @@ outcome take_receipt(disk_file &disk, const QByteArray &text)
     return take(disk, text_kind::report_receipt, text, [&](const sealed_text &receipt, const row &own) {
         if (receipt.serial <= own.number("receipt_serial")) return refused(error::receipt_known);
         close_days(disk, receipt.value("declared_to"));
-        disk.records().execute("UPDATE disk SET receipt_serial = ?", qint64(receipt.serial));
+        disk.tables().execute("UPDATE disk SET receipt_serial = ?", qint64(receipt.serial));
         return done();
     });
 }
@@ -135,8 +135,8 @@ outcome take_monitoring_data(disk_file &disk, const QByteArray &text)
     return take(disk, text_kind::monitoring_data, text, [&](const sealed_text &data, const row &own) {
         if (data.serial < own.number("data_serial")) return refused(error::wrong_date);
         if (data.serial == own.number("data_serial")) return done();
-        for (const char *name : monitoring_values) disk.records().execute(QString("UPDATE disk SET %1 = ?").arg(name), data.value(name));
-        disk.records().execute("UPDATE disk SET data_serial = ?", qint64(data.serial));
+        for (const char *name : monitoring_values) disk.tables().execute(QString("UPDATE disk SET %1 = ?").arg(name), data.value(name));
+        disk.tables().execute("UPDATE disk SET data_serial = ?", qint64(data.serial));
         return done();
     });
 }
@@ -149,10 +149,10 @@ outcome take_sections(disk_file &disk, const QByteArray &text)
             if (is_held(disk, bought)) continue;
             if (overlaps_another(disk, bought)) return refused(error::wrong_number);
             if (sections_held(disk) >= most_sections) return refused(error::sections_full);
-            disk.records().execute("INSERT INTO section (code, first, count, bought, buyer) VALUES (?, ?, ?, ?, ?)", bought.code,
-                                   bought.first, bought.count, day_text(disk_time(own).date()), bought.buyer);
+            disk.tables().execute("INSERT INTO section (code, first, count, bought, buyer) VALUES (?, ?, ?, ?, ?)", bought.code,
+                                  bought.first, bought.count, day_text(disk_time(own).date()), bought.buyer);
         }
-        return disk.records().written() > 0 ? done() : refused(error::sections_known);
+        return disk.tables().written() > 0 ? done() : refused(error::sections_known);
     });
 }
 
@@ -162,7 +162,7 @@ outcome take_clock(disk_file &disk, const QByteArray &text)
         const QDateTime time = clock_time(clock.value("time"));
         if (!time.isValid() || clock_text(time) < latest_entry(disk) || is_closed(own, day_text(time.date())))
             return refused(error::wrong_date);
-        disk.records().execute("UPDATE disk SET clock = ?", running_clock(time));
+        disk.tables().execute("UPDATE disk SET clock = ?", running_clock(time));
         return done();
     });
 }

@@ -20,7 +20,7 @@ outcome write_record(disk_file &disk, record_area area, const QByteArray &record
     const auto serial = qint64(from_hex(field(record, 15, 8)));
     const QByteArray payload = record.mid(header_length);
     return disk.change([&] {
-        ledger &tables = disk.records();
+        ledger &tables = disk.tables();
         if (area == declare_records && serial == 0) tables.execute("DELETE FROM record WHERE disk = ? AND kind = ?", of_disk, kind);
         if (payload.size() > disk.free_space(disk.values())) return refused(error::disk_full);
         tables.execute("INSERT OR REPLACE INTO record VALUES (?, ?, ?, ?, ?)", int(area), of_disk, kind, serial, payload);
@@ -32,7 +32,7 @@ outcome read_declare_records(disk_file &disk, const QString &tax_control_disk)
 {
     QByteArray payload, reply;
     ledger::rows rows =
-        disk.records().select("SELECT payload FROM record WHERE area = 0 AND disk = ? ORDER BY kind, serial", tax_control_disk);
+        disk.tables().select("SELECT payload FROM record WHERE area = 0 AND disk = ? ORDER BY kind, serial", tax_control_disk);
     bool found = false;
     for (; rows.fetch(payload); found = true) reply += payload;
     return found ? done(reply) : refused(error::nothing_found);
@@ -42,7 +42,7 @@ outcome read_reply(disk_file &disk, const QString &tax_control_disk, int invoice
 {
     QByteArray text;
     const QString sql = "SELECT text FROM reply WHERE disk = ? AND kind = ? AND letter = ?";
-    const bool found = disk.records().select(sql, tax_control_disk, invoice_kind, letter_of(kind)).fetch(text);
+    const bool found = disk.tables().select(sql, tax_control_disk, invoice_kind, letter_of(kind)).fetch(text);
     return found ? done(text) : refused(error::nothing_found);
 }
 

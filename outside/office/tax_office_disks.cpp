@@ -97,7 +97,7 @@ QString clock_setting(const QString &time, bool still)
 
 void set_rates(disk_file &disk, const QString &rates)
 {
-    ledger &tables = disk.records();
+    ledger &tables = disk.tables();
     tables.execute("DELETE FROM rate");
     for (const QString &rate : rates_in(rates))
         tables.execute("INSERT INTO rate (thousandths, name) VALUES (?, ?)", (rt::decimal::parse(rate).rounded(3) * 1000).to_integer(),
@@ -110,10 +110,10 @@ tax_office::report report_on(disk_file &transfer, const QString &disk, int kind)
     tax_office::report sent {.disk = disk};
     QByteArray payload;
     int serial = 0;
-    ledger::rows declared = transfer.records().select(
-        "SELECT serial, payload FROM record WHERE area = 0 AND disk = ? AND kind = ? ORDER BY serial", disk, kind);
+    ledger::rows declared =
+        transfer.tables().select("SELECT serial, payload FROM record WHERE area = 0 AND disk = ? AND kind = ? ORDER BY serial", disk, kind);
     while (declared.fetch(serial, payload)) (serial == 0 ? sent.signature : sent.details) += payload;
-    transfer.records().select("SELECT payload FROM record WHERE area = 1 AND disk = ? AND kind = ?", disk, kind).fetch(sent.sections);
+    transfer.tables().select("SELECT payload FROM record WHERE area = 1 AND disk = ? AND kind = ?", disk, kind).fetch(sent.sections);
     return sent;
 }
 
@@ -255,11 +255,11 @@ void tax_office::purge(const QString &number, const QString &last_day)
     if (day > disk_row(number).text("declared_to")) throw refusal {"this day has not been reported"};
     expect(take_monitoring_data(disk, texts_for(number)[text_kind::monitoring_data])); // else it reports the days again, emptied
     expect(disk.change([&] {
-        disk.records().execute("UPDATE invoice SET state = '12', detail = x'', tax_code = x'' WHERE day <= ? AND state IN ('00', '01')",
-                               day);
+        disk.tables().execute("UPDATE invoice SET state = '12', detail = x'', tax_code = x'' WHERE day <= ? AND state IN ('00', '01')",
+                              day);
         return done();
     }));
-    disk.records().compact();
+    disk.tables().compact();
 }
 
 void tax_office::set(const QString &number, const QMap<QString, QString> &values)
@@ -273,7 +273,7 @@ void tax_office::set(const QString &number, const QMap<QString, QString> &values
                 continue;
             }
             if (!disk.values().columns().contains(value.key())) throw refusal {"a disk has no column " + value.key()};
-            disk.records().execute("UPDATE disk SET " + value.key() + " = ?", value.value());
+            disk.tables().execute("UPDATE disk SET " + value.key() + " = ?", value.value());
         }
         return done();
     }));
@@ -302,7 +302,7 @@ QStringList tax_office::fetch(const QString &transfer)
     };
     QList<sender> senders;
     sender next;
-    ledger::rows rows = disk.records().select("SELECT disk, kind FROM record WHERE area = 0 AND serial = 0 ORDER BY disk, kind");
+    ledger::rows rows = disk.tables().select("SELECT disk, kind FROM record WHERE area = 0 AND serial = 0 ORDER BY disk, kind");
     while (rows.fetch(next.disk, next.kind)) senders << next;
 
     QStringList told;
@@ -320,7 +320,7 @@ QStringList tax_office::fetch(const QString &transfer)
     expect(disk.change([&] {
         for (const auto &[from, sent] : received) {
             if (report_on(disk, from.disk, from.kind) != sent) continue; // a newer one has come meanwhile
-            disk.records().execute("DELETE FROM record WHERE disk = ? AND kind = ?", from.disk, from.kind);
+            disk.tables().execute("DELETE FROM record WHERE disk = ? AND kind = ?", from.disk, from.kind);
         }
         return done();
     }));
@@ -340,9 +340,9 @@ void tax_office::reply(const QString &transfer)
         for (const QString &to : std::as_const(numbers)) {
             const qint64 kind = disk_row(to).number("invoice_kind");
             const texts answers = texts_for(to);
-            disk.records().execute("DELETE FROM reply WHERE disk = ?", to);
+            disk.tables().execute("DELETE FROM reply WHERE disk = ?", to);
             for (auto answer = answers.begin(); answer != answers.end(); ++answer)
-                disk.records().execute("INSERT INTO reply VALUES (?, ?, ?, ?)", to, kind, letter_of(answer.key()), answer.value());
+                disk.tables().execute("INSERT INTO reply VALUES (?, ?, ?, ?)", to, kind, letter_of(answer.key()), answer.value());
         }
         return done();
     }));
@@ -360,7 +360,7 @@ QStringList tax_office::show(const QString &number)
         return lines;
     }
     known_disk disk(number, type_of(number));
-    ledger &tables = disk.records();
+    ledger &tables = disk.tables();
     add("disk", tables.select("SELECT * FROM disk"));
     if (disk.is(transfer_disk)) {
         add("record", tables.select("SELECT disk, kind, area, serial, length(payload) AS length FROM record"));

@@ -16,7 +16,7 @@ protected:
     /// Copies of the disk's first invoice under another code, over all of May, each with a tax-control code of its own.
     void fill_may(int count)
     {
-        device::disk_file(disk).records().execute(
+        device::disk_file(disk).tables().execute(
             "WITH RECURSIVE n(i) AS (SELECT count(*) FROM invoice UNION ALL SELECT i + 1 FROM n WHERE i + 1 < ?) "
             "INSERT INTO invoice (code, number, day, state, amount, deduction, detail, tax_code) "
             "SELECT '9999999999', printf('%08d', i), printf('201305%02d', 1 + i / 100 % 31), state, amount, deduction, detail, "

@@ -13,7 +13,7 @@ protected:
     /// Copies of the disk's first invoice, under another code.
     void fill_period(int count)
     {
-        device::disk_file(disk).records().execute(
+        device::disk_file(disk).tables().execute(
             "WITH RECURSIVE n(i) AS (SELECT count(*) FROM invoice UNION ALL SELECT i + 1 FROM n WHERE i < ?) "
             "INSERT INTO invoice (code, number, day, state, amount, deduction, detail) "
             "SELECT '9999999999', printf('%08d', i), day, state, 1, deduction, x'' FROM n, invoice WHERE entry = 1",

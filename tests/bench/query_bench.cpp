@@ -26,7 +26,7 @@ protected:
     /// Copies of the disk's one invoice under other numbers, through the month.
     void fill_disk(int count)
     {
-        device::disk_file(disk).records().execute(
+        device::disk_file(disk).tables().execute(
             "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i + 1 < ?), "
             "made AS (SELECT printf('9%07d', i) AS own, printf('201305%02d', 1 + i % 31) AS issued FROM n) "
             "INSERT INTO invoice (code, number, day, state, amount, deduction, tax_code, detail) "

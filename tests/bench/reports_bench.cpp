@@ -19,7 +19,7 @@ TEST_F(report_speed, a_month_from_the_disk)
     enter_next({"运费", "装卸费"});
     ASSERT_EQ(told(rules.check(invoice)), "");
     ASSERT_EQ(invoice_issue().issue(invoice).result, issue_outcome::issued);
-    device::disk_file(disk).records().execute(
+    device::disk_file(disk).tables().execute(
         "WITH RECURSIVE n(i) AS (SELECT 2 UNION ALL SELECT i + 1 FROM n WHERE i < ?) "
         "INSERT INTO invoice (code, number, day, state, amount, deduction, detail) "
         "SELECT '9999999999', printf('%08d', i), printf('201305%02d', 1 + i % 31), state, 1, deduction, detail FROM n, invoice WHERE entry = 1",

@@ -216,7 +216,7 @@ TEST_F(many_invoices, each_row_gets_its_own_reason_and_the_run_goes_on)
     const auto changed = [](const QString &from, const QString &to) {
         return rt::to_gbk(rt::from_gbk(sound_records(1)).replace(from, to));
     };
-    device::disk_file(disk).records().execute("UPDATE section SET count = 2");
+    device::disk_file(disk).tables().execute("UPDATE section SET count = 2");
     office.set(disk, {{"rates", "11,0"}});
     w_plkj_plkj &window = open_with_all_ticked("<fpmx_row></fpmx_row>" + changed("270.00</sjje><sfhs>1", "270.00</sjje><sfhs>0")
                                                + changed("5400.00", "222000") + changed("270.00", "") + changed("270.00", "-270.00")
@@ -330,7 +330,7 @@ TEST_F(many_invoices, a_killed_run_leaves_only_whole_invoices_that_the_disk_has)
     const auto connect = [this] { return sqlca.connect({.file = "database/vorn.db"}) && database.of_database_create(gstr_datastore); };
     const auto on_disk = [this] {
         int count = 0;
-        device::disk_file(disk).records().select("SELECT count(*) FROM invoice").fetch(count);
+        device::disk_file(disk).tables().select("SELECT count(*) FROM invoice").fetch(count);
         return count;
     };
     invoice_batch batch;

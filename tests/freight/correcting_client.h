@@ -57,7 +57,7 @@ protected:
     {
         QString flags, state;
         device::disk_file file(disk);
-        auto rows = file.records().select("SELECT state FROM invoice ORDER BY number");
+        auto rows = file.tables().select("SELECT state FROM invoice ORDER BY number");
         while (rows.fetch(state)) flags += state == "00" || state == "12" ? "0" : state == "01" ? "2" : "1";
         return flags;
     }

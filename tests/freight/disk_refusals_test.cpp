@@ -29,7 +29,7 @@ protected:
     ~disk_refusals() override { switchboard::reset(); }
 
     bool issue(const QString &detail, int kind = 0) { return disks.of_skp_makeoutinvo(gs_dkdw_dm, kind, "1", detail, reply, false, info); }
-    void set(const QString &column_and_value) { device::disk_file(tax_disk).records().execute("UPDATE disk SET " + column_and_value); }
+    void set(const QString &column_and_value) { device::disk_file(tax_disk).tables().execute("UPDATE disk SET " + column_and_value); }
 
     /// The command fails with this message and leaves the disk's file as it is.
     template <class Command>
@@ -88,9 +88,9 @@ TEST_F(disk_refusals, of_issuing)
     disks.of_skp_selectinvotype(true, 12, false, info);
     expect_refusal("操作税控盘错误：开具发票时，发票类型错误、发票类型不存在！", [&] { return issue(next); });
     disks.of_skp_selectinvotype(true, 9, false, info);
-    device::disk_file(tax_disk).records().execute("UPDATE section SET used = count");
+    device::disk_file(tax_disk).tables().execute("UPDATE section SET used = count");
     expect_refusal("操作税控盘错误：开具发票时，发票已用完！", [&] { return issue(next); });
-    device::disk_file(tax_disk).records().execute("UPDATE section SET used = 3");
+    device::disk_file(tax_disk).tables().execute("UPDATE section SET used = 3");
     EXPECT_TRUE(issue(next)) << info.toStdString();
 }
 
@@ -163,7 +163,7 @@ TEST_F(disk_refusals, of_what_the_office_sends)
     expect_refusal(refused + "发票类型错误、发票类型不存在！", record(text(text_kind::purchased_sections, 2, {}, tax_disk, 12)));
     expect_refusal(refused + "发票领购信息已存在！", record(section("1100123456,00000001,100,张三")));
     expect_refusal(refused + "开票信息中的发票号码、代码不合法！", record(section("1100123456,00000100,100,张三")));
-    device::disk_file(tax_disk).records().execute(
+    device::disk_file(tax_disk).tables().execute(
         "WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 254) "
         "INSERT INTO section (code, first, count, bought, buyer) SELECT '1100123456', 1000 * i, 1, '', '' FROM n");
     expect_refusal(refused + "税控盘中的发票领购信息已满！", record(section("1100123456,00000101,100,张三")));

@@ -212,7 +212,7 @@ protected:
             .into(orphans);
         EXPECT_EQ(orphans, 0);
         int issued = 0;
-        device::disk_file(disk).records().select("SELECT count(*) FROM invoice").fetch(issued);
+        device::disk_file(disk).tables().select("SELECT count(*) FROM invoice").fetch(issued);
         return issued - count;
     }
 };

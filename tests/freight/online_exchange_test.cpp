@@ -301,7 +301,7 @@ TEST_F(online_exchange, a_section_is_bought_in_one_step_or_applied_for)
 
 TEST_F(online_exchange, an_ordered_section_comes_by_transfer_disk_and_follows_the_older_one)
 {
-    device::disk_file(disk).records().execute("UPDATE section SET count = 1");
+    device::disk_file(disk).tables().execute("UPDATE section SET count = 1");
     auto &order = open<w_xxjh_lgfp>("w_xxjh_lgfp");
     enter_section(order, {"1100999999", "00000501", "00000510"});
     confirm(order.cb_upload, "申请发票领购信息成功！");

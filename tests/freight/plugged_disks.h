@@ -9,8 +9,8 @@ inline const QString tax_disk = "660000000001", carrier_disk = "770000000001", f
 
 inline void add_section(const QString &disk, int first, int count)
 {
-    device::disk_file(disk).records().execute(
-        "INSERT INTO section (code, first, count, bought, buyer) VALUES (?, ?, ?, '20130601', '张三')", first_code, first, count);
+    device::disk_file(disk).tables().execute("INSERT INTO section (code, first, count, bought, buyer) VALUES (?, ?, ?, '20130601', '张三')",
+                                             first_code, first, count);
 }
 
 /// Makes a disk with the PIN 88888888 and 100 blank invoices, on 3 June 2013, and plugs it in.

@@ -40,11 +40,11 @@ protected:
     /// The office holds one report, with the invoices and the sum of the database.
     void expect_may_at_the_office()
     {
-        device::ledger records;
-        ASSERT_TRUE(records.open({.file = "office/office.db"}));
+        device::ledger file;
+        ASSERT_TRUE(file.open({.file = "office/office.db"}));
         QByteArray details;
         qint64 reports = 0, hundredths = 0;
-        records.select("SELECT count(*), details, positive FROM report").fetch(reports, details, hundredths);
+        file.select("SELECT count(*), details, positive FROM report").fetch(reports, details, hundredths);
         rt::decimal sum;
         EXPECT_TRUE(rt::sqlca.select("SELECT sum(hjje) FROM t09fpmx").into(rt::money(sum)));
         EXPECT_EQ(reports, 1);

@@ -72,10 +72,10 @@ protected:
     {
         qputenv("PRINT_TO", (session.folder() + "/print").toUtf8());
         office.set(disk, {{"deadline", "20130815"}, {"period_to", "20130731"}});
-        EXPECT_TRUE(device::disk_file(disk).records().execute("UPDATE section SET first = 1, count = 4, bought = '20130520'"));
+        EXPECT_TRUE(device::disk_file(disk).tables().execute("UPDATE section SET first = 1, count = 4, bought = '20130520'"));
         issue({5, 20});
         issue({5, 31}, {"运费", "<装卸&搬运>"});
-        EXPECT_TRUE(device::disk_file(disk).records().execute(
+        EXPECT_TRUE(device::disk_file(disk).tables().execute(
             "INSERT INTO section (code, first, count, bought, buyer) VALUES ('9900123456', 501, 10, '20130601', '张三')"));
         issue({6, 1});
         issue({6, 12}, {"运费", "保险费", "镕堃费"});

@@ -160,7 +160,7 @@ TEST_F(voiding, a_range_follows_the_disk)
     EXPECT_EQ(run(), QStringList("3 张发票作废成功！"));
     EXPECT_EQ(issue(), "00100005");
 
-    device::disk_file(disk).records().execute("UPDATE section SET count = 7");
+    device::disk_file(disk).tables().execute("UPDATE section SET count = 7");
     form.em_fpzzhm.set_text("99999999");
     EXPECT_EQ(run(), QStringList("2 张发票作废成功！")) << "then no blank is left";
     EXPECT_EQ(flags(), "0111011");

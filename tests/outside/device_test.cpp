@@ -32,7 +32,7 @@ protected:
     }
     ~disks() override { switchboard::reset(); }
 
-    void set(const QString &column_and_value) { device::disk_file(tax_disk).records().execute("UPDATE disk SET " + column_and_value); }
+    void set(const QString &column_and_value) { device::disk_file(tax_disk).tables().execute("UPDATE disk SET " + column_and_value); }
 
     QByteArray issue(const QString &detail, int kind = 0) { return reply_of(MakeoutInvo, qint16(kind), qint16(1), detail.toLatin1()); }
     void expect_refusal(qint16 result, const char *code)
@@ -190,7 +190,7 @@ TEST_F(disks, ask_for_the_clock_call_in_state_c447)
 TEST_F(disks, tell_their_data_position_by_position)
 {
     set("other_info = '其他', red_days = 90, flags = 2, start_of_use = '20130102030405'");
-    device::disk_file(tax_disk).records().execute("INSERT INTO rate VALUES (3, 11000, '11%')");
+    device::disk_file(tax_disk).tables().execute("INSERT INTO rate VALUES (3, 11000, '11%')");
     const struct
     {
         int tag, position, length;
@@ -231,7 +231,7 @@ TEST_F(disks, tell_their_data_position_by_position)
 
 TEST_F(disks, offer_the_next_blank_of_their_sections)
 {
-    device::disk_file(tax_disk).records().execute("UPDATE section SET used = 40");
+    device::disk_file(tax_disk).tables().execute("UPDATE section SET used = 40");
     add_section(tax_disk, 501, 50);
     const QByteArray reply = reply_of(QueryInvoSection);
     EXPECT_EQ(field(reply, 1, 28), first_code.toLatin1() + "00000041" + "0000006E" + "02");
@@ -241,7 +241,7 @@ TEST_F(disks, offer_the_next_blank_of_their_sections)
     EXPECT_EQ(status_of(551), "11");
     EXPECT_EQ(reply_of(GetInvoStatus, QByteArray(), QByteArray()), "11");
 
-    device::disk_file(tax_disk).records().execute("UPDATE section SET used = count");
+    device::disk_file(tax_disk).tables().execute("UPDATE section SET used = count");
     EXPECT_EQ(reply_of(QueryInvoSection).left(28), first_code.toLatin1() + "00000550" + "00000000" + "02");
     EXPECT_EQ(reply_of(GetCurStatus, qint16(0)), "0000000000000001");
 }
@@ -391,7 +391,7 @@ TEST_F(disks, close_the_days_that_they_sign)
 
 TEST_F(disks, set_the_clock_from_the_transfer_disk)
 {
-    device::disk_file(carrier_disk).records().execute("UPDATE disk SET clock = '20130605101112'");
+    device::disk_file(carrier_disk).tables().execute("UPDATE disk SET clock = '20130605101112'");
     EXPECT_EQ(SetRTCTime(reply_of(GetRTCTime)), 0);
     EXPECT_EQ(reply_of(GetClock, qint16(0)).left(12), "201306051011");
 }
@@ -416,7 +416,7 @@ TEST_F(disks, carry_the_latest_report_alone)
 
 TEST_F(disks, are_damaged_when_a_column_has_lost_its_name)
 {
-    device::disk_file(tax_disk).records().execute("ALTER TABLE disk RENAME COLUMN clock_state TO clock_stat_");
+    device::disk_file(tax_disk).tables().execute("ALTER TABLE disk RENAME COLUMN clock_state TO clock_stat_");
     QByteArray reply;
     expect_refusal(QueryRTCKeyState(0, reply), "040001");
     expect_refusal(MakeoutInvo(0, 1, invoice_detail(1).toLatin1(), reply), "040001");

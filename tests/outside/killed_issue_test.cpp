@@ -22,7 +22,7 @@ TEST(killed_issue, leaves_each_invoice_wholly_there_or_wholly_not)
 
         device::disk_file disk(tax_disk);
         int rows = 0, used = 0;
-        disk.records().select("SELECT count(*), (SELECT used FROM section) FROM invoice").fetch(rows, used);
+        disk.tables().select("SELECT count(*), (SELECT used FROM section) FROM invoice").fetch(rows, used);
         EXPECT_EQ(rows, used);
         EXPECT_TRUE(rows == issued + 1 || (was_killed && rows == issued)) << rows << " after " << issued;
         EXPECT_EQ(device::next_blank(disk)->number.toInt(), rows + 1);
@@ -35,6 +35,6 @@ TEST(killed_issue, leaves_each_invoice_wholly_there_or_wholly_not)
     EXPECT_GE(writes, 5);
     device::disk_file disk(tax_disk);
     QString state;
-    disk.records().select("PRAGMA integrity_check").fetch(state);
+    disk.tables().select("PRAGMA integrity_check").fetch(state);
     EXPECT_EQ(state, "ok");
 }

@@ -61,7 +61,7 @@ public:
     {
         disk_file disk(disk_);
         QString on_disk, reported;
-        disk.records()
+        disk.tables()
             .select("SELECT printf('%d %d', sum(amount) FILTER (WHERE state = '00'), sum(amount) FILTER (WHERE state = '01')) FROM invoice")
             .fetch(on_disk);
         register_.select("SELECT printf('%d %d', sum(positive), sum(negative)) FROM report").fetch(reported);

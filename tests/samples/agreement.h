@@ -7,11 +7,11 @@
 /// Each row's only column.
 inline QStringList lines_of(const QString &file, const QString &sql)
 {
-    device::ledger records;
-    EXPECT_TRUE(records.open({.file = file})) << file.toStdString();
+    device::ledger tables;
+    EXPECT_TRUE(tables.open({.file = file})) << file.toStdString();
     QStringList found;
     QString line;
-    for (device::ledger::rows rows = records.select(sql); rows.fetch(line);) found << line;
+    for (device::ledger::rows rows = tables.select(sql); rows.fetch(line);) found << line;
     return found;
 }
 
