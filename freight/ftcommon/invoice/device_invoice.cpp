@@ -6,6 +6,7 @@
 #include "runtime/core/text.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -24,17 +25,24 @@ struct device_field
 {
     QString column;
     form how;
-    int width = 0;                       ///< in characters; 0: two digits in front tell the bytes that follow
-    const int *template_width = nullptr; ///< the width stands in the disk's invoice template
+    std::optional<int> fixed_width {};
+    const int *template_width = nullptr; ///< where the disk's invoice template has it
     QString constant {};                 ///< written whatever the row holds, and passed over when read
     bool is_repeated = false;            ///< written from the row, passed over when read
 
-    int characters() const { return template_width ? *template_width : width; }
-    bool has_length() const { return !template_width && width == 0; }
+    /// In characters. In front of a field without a width, two digits tell how many bytes follow.
+    std::optional<int> width() const { return template_width ? *template_width : fixed_width; }
 };
 
-device_field constant(const QString &text) { return {{}, form::zeros_before, int(text.size()), nullptr, text}; }
-device_field from_template(const QString &column, const int &width) { return {column, form::zeros_before, 0, &width}; }
+device_field constant(const QString &text)
+{
+    return {.column = {}, .how = form::zeros_before, .fixed_width = int(text.size()), .constant = text};
+}
+
+device_field from_template(const QString &column, const int &width)
+{
+    return {.column = column, .how = form::zeros_before, .template_width = &width};
+}
 
 const QString zero_amount(12, '0');
 
@@ -42,7 +50,7 @@ const QString zero_amount(12, '0');
 const std::vector<device_field> numbering_fields {
     {"kprq", form::date, 8},
     {"hjje", form::amount, 12},
-    {"hjje", form::amount, 12, nullptr, {}, true},
+    {.column = "hjje", .how = form::amount, .fixed_width = 12, .is_repeated = true},
     constant(zero_amount),
     constant(zero_amount),
     constant(zero_amount),
@@ -118,27 +126,27 @@ private:
     void add(const device_field &field, const rt::store &rows, long row)
     {
         const QString written = field.constant.isEmpty() ? encoded(field, rows, row) : field.constant;
-        if (field.has_length()) text += disks_.of_switch_dec2hex(long(written.size() / 2), 0, 2);
+        if (!field.width()) text += disks_.of_switch_dec2hex(long(written.size() / 2), 0, 2);
         text += written;
     }
 
     QString encoded(const device_field &field, const rt::store &rows, long row) const
     {
-        const int width = field.characters();
+        const std::optional<int> width = field.width();
         if (field.how == form::amount) {
             const rt::decimal amount = rows.decimal(row, field.column).value_or({});
-            return disks_.of_switch_dec2hex(amount.absolute(), 2, field.has_length() ? 12 : width);
+            return disks_.of_switch_dec2hex(amount.absolute(), 2, width.value_or(12));
         }
         if (field.how == form::date || field.how == form::time) {
             const QDateTime moment = rows.datetime(row, field.column).value_or({});
-            return moment.isValid() ? moment.toString(field.how == form::date ? "yyyyMMdd" : "HHmmss") : QString(width, '0');
+            return moment.isValid() ? moment.toString(field.how == form::date ? "yyyyMMdd" : "HHmmss") : QString(width.value_or(0), '0');
         }
 
         const QString value = rows.text(row, field.column);
         const int bytes = rt::gbk_length(value);
-        const int missing = std::max(0, width - bytes);
+        const int missing = std::max(0, width.value_or(0) - bytes);
         switch (field.how) {
-        case form::name: return disks_.of_switch_asc2hex(value, field.has_length() ? 2 * std::min(bytes, most_bytes) : width);
+        case form::name: return disks_.of_switch_asc2hex(value, width.value_or(2 * std::min(bytes, most_bytes)));
         case form::blanks_after: return value + QString(missing, ' ');
         case form::counted_zeros:
             return disks_.of_switch_dec2hex(std::max(0, missing - 1), 0, 1) + QString(std::max(0, missing - 1), '0') + value;
@@ -161,7 +169,8 @@ public:
     void read_row(const std::vector<device_field> &fields, rt::store &rows, long row)
     {
         for (const device_field &field : fields) {
-            const QStringView written = take(field.has_length() ? 2 * int(hexadecimal(take(2))) : field.characters());
+            const std::optional<int> width = field.width();
+            const QStringView written = take(width ? *width : 2 * int(hexadecimal(take(2))));
             if (field.constant.isEmpty() && !field.is_repeated) rows.set(row, field.column, decoded(field, written));
         }
     }
