@@ -1,6 +1,6 @@
 #include "fthelp/disk_status.h"
 
-#include "ftcommon/disk/device_errors.h"
+#include "ftcommon/disk/disk_type.h"
 
 namespace {
 

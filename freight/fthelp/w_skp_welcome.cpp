@@ -1,6 +1,5 @@
 #include "fthelp/w_skp_welcome.h"
 
-#include "ftcommon/disk/device_errors.h"
 #include "ftcommon/disk/disk_blocks.h"
 #include "fthelp/disk_status.h"
 #include "globals.h"

@@ -1,8 +1,8 @@
 #include "ftparts/uo_fpcx_fhxx.h"
 
-#include "ftcommon/disk/device_errors.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/helpers/please_wait.h"
+#include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "ftparts/invoice_list.h"
 #include "ftparts/invoice_restore.h"
 #include "globals.h"
@@ -88,7 +88,7 @@ bool uo_fpcx_fhxx::of_czlx_hffpmx()
     } else if (outcome.unread_days.isEmpty()) {
         rt::message_box("提示信息", "没有找到符合条件的数据！");
     }
-    tell_unread_days(outcome.unread_days);
+    nvo_fpmx2skpxx::tell_unread_days(outcome.unread_days);
     return restored;
 }
 

@@ -1,6 +1,5 @@
 #include "ftreports/w_qdgl_fplycybb.h"
 
-#include "ftcommon/disk/device_errors.h"
 #include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 #include "ftreports/stock_table.h"
@@ -50,7 +49,7 @@ void w_qdgl_fplycybb::wf_tj_data()
     shown_month = chosen.first_day;
     wf_tj_write(chosen, dw_show);
     cb_print.enable(dw_show.row_count() > 0);
-    if (!unread_days.isEmpty()) return tell_unread_days(unread_days);
+    if (!unread_days.isEmpty()) return nvo_fpmx2skpxx::tell_unread_days(unread_days);
     if (dw_show.row_count() == 0) rt::message_box("提示信息", "没有找到符合条件的数据！");
 }
 

@@ -1,6 +1,5 @@
 #include "ftreports/w_qdgl_fpqd.h"
 
-#include "ftcommon/disk/device_errors.h"
 #include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/invoice/invoice_tables.h"
 #include "ftcommon/issuing/issuing_period.h"
@@ -75,7 +74,7 @@ void w_qdgl_fpqd::query()
     cb_save.enable(has_rows);
     cb_print.enable(has_rows);
     if (!is_read) return rt::message_box("提示信息", "查询数据失败！");
-    if (!unread_days.isEmpty()) return tell_unread_days(unread_days);
+    if (!unread_days.isEmpty()) return nvo_fpmx2skpxx::tell_unread_days(unread_days);
     if (!has_rows) rt::message_box("提示信息", "没有找到符合条件的数据！");
 }
 

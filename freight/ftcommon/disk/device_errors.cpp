@@ -1,8 +1,6 @@
 #include "ftcommon/disk/device_errors.h"
 
-#include "ftcommon/helpers/nvo_common.h"
-#include "runtime/core/text.h"
-#include "runtime/windows/dialogs.h"
+#include "ftcommon/disk/disk_type.h"
 
 #include <QHash>
 
@@ -68,8 +66,6 @@ static QString detail_message(int ai_type, const QString &detail)
     return detail_messages().value(detail, is_cascade ? "级联操作错误！" : "").replace("%1", disk_name(ai_type));
 }
 
-QString disk_name(int ai_type) { return ai_type == tax_control_disk ? "税控盘" : ai_type == transfer_disk ? "传输盘" : "税控盘或传输盘"; }
-
 QString device_error_text(int ai_type, const QString &operation, const QString &code)
 {
     const QString disk = disk_name(ai_type);
@@ -83,14 +79,4 @@ QString device_error_text(int ai_type, const QString &operation, const QString &
         if (!message.isEmpty()) return "操作" + disk + "错误：" + during + message;
     }
     return during + disk + "操作错误！错误代码为：" + code + " ！";
-}
-
-QString clock_fault(const QString &shown, const QString &raw)
-{
-    return rt::is_date(shown.left(10)) && rt::is_time(shown.right(8)) ? QString() : "税控盘时钟异常：" + raw + " ！！";
-}
-
-void tell_unread_days(const QStringList &days)
-{
-    if (!days.isEmpty()) rt::message_box("提示信息", "数据未完全读取！\r\n" + nvo_common::first_ten(days, "、", "天"));
 }

@@ -212,6 +212,11 @@ bool nvo_skpcmd::of_public_getclock(int ai_type, bool ab_check, QString &as_time
     return read;
 }
 
+QString nvo_skpcmd::clock_fault(const QString &as_time, const QString &as_error)
+{
+    return rt::is_date(as_time.left(10)) && rt::is_time(as_time.right(8)) ? QString() : "税控盘时钟异常：" + as_error + " ！！";
+}
+
 bool nvo_skpcmd::of_public_getexeresult(int ai_type, bool ab_check, QString &as_result, bool ab_tip, QString &as_returninfo)
 {
     return run({"读取命令执行结果", ai_type, ab_check, ab_tip, as_returninfo}, as_result,

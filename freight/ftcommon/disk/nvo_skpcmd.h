@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ftcommon/disk/device_errors.h"
+#include "ftcommon/disk/disk_type.h"
 #include "ftcommon/helpers/nvo_cipher.h"
 #include "runtime/core/decimal.h"
 
@@ -44,6 +44,8 @@ public:
                              QString &as_returninfo);
     /// `as_time`: "YYYY-MM-DD  HH:MM:SS" with two blanks; `as_error`: the disk's own 14 digits.
     bool of_public_getclock(int ai_type, bool ab_check, QString &as_time, QString &as_error, bool ab_tip, QString &as_returninfo);
+    /// Why these two texts are no day and time; "" when they are.
+    static QString clock_fault(const QString &as_time, const QString &as_error);
     bool of_public_getexeresult(int ai_type, bool ab_check, QString &as_result, bool ab_tip, QString &as_returninfo);
     bool of_public_querycurtaxapp(int ai_type, bool ab_check, int &ai_taxapp, bool ab_tip, QString &as_returninfo);
     bool of_public_queryspace(int ai_type, bool ab_check, qint64 &al_space, bool ab_tip, QString &as_returninfo); ///< free bytes

@@ -1,6 +1,5 @@
 #include "ftcommon/exchange/upload_pieces.h"
 
-#include "ftcommon/disk/device_errors.h"
 #include "ftcommon/exchange/reporting_period.h"
 #include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
@@ -49,7 +48,7 @@ bool of_read_uploadfpmx_fpmx(QString &as_fpmx, bool ab_tip)
         };
         return nvo_fpmx2skpxx().read_days(true, period.first, period.cut_off(), append, unread);
     });
-    if (ab_tip) tell_unread_days(unread);
+    if (ab_tip) nvo_fpmx2skpxx::tell_unread_days(unread);
     return is_read;
 }
 

@@ -1,6 +1,5 @@
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 
-#include "ftcommon/disk/device_errors.h"
 #include "ftcommon/disk/invoice_sections.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "globals.h"
@@ -31,7 +30,8 @@ bool nvo_fpmx2skpxx::of_read_skp_time(bool ab_check, QDateTime &adt_date, QDateT
 {
     QString clock, raw_clock;
     if (!iuo_cmd.of_public_getclock(tax_control_disk, ab_check, clock, raw_clock, ab_tip, as_returninfo)) return false;
-    if (const QString fault = clock_fault(clock, raw_clock); !fault.isEmpty()) return fail(fault, ab_tip, as_returninfo, "错误信息");
+    if (const QString fault = iuo_cmd.clock_fault(clock, raw_clock); !fault.isEmpty())
+        return fail(fault, ab_tip, as_returninfo, "错误信息");
     const QDate day = rt::to_date(clock.left(10)).value_or({});
     adt_date = day.startOfDay();
     adt_time = QDateTime(day, rt::to_time(clock.right(8)).value_or({}));
@@ -157,6 +157,11 @@ bool nvo_fpmx2skpxx::read_days(bool ab_check, const QDate &adate_qs, const QDate
         if (reply.size() > detail_head && !take(reply)) return false;
     }
     return true;
+}
+
+void nvo_fpmx2skpxx::tell_unread_days(const QStringList &as_unread)
+{
+    if (!as_unread.isEmpty()) rt::message_box("提示信息", "数据未完全读取！\r\n" + nvo_common::first_ten(as_unread, "、", "天"));
 }
 
 // --- Onto the transfer disk

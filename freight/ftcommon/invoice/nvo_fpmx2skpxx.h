@@ -47,13 +47,14 @@ public:
     /// False when code or numbers have the wrong length. Otherwise the rows tell what was found.
     bool of_read_fpmx_code(bool ab_check, const QString &as_fpdm, const QString &as_fphm_qs, const QString &as_fphm_zz,
                            const invoice_stores &ads_data, bool ab_tip, QString &as_returninfo);
-    /// `as_unread` names the days that were not read completely; the caller tells the operator.
+    /// `as_unread` names the days that were not read completely; the caller tells the operator with `tell_unread_days`.
     bool of_read_fpmx_date(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data,
                            QStringList &as_unread);
     /// Hands over the disk's own reply for each day that has invoices. Stops when `take` refuses one, or at a day that can't
     /// be read, which `as_unread` then names.
     bool read_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const std::function<bool(const QString &reply)> &take,
                    QStringList &as_unread);
+    static void tell_unread_days(const QStringList &as_unread); ///< says nothing when there are none
 
     // --- Invoices of a period onto the transfer disk, a record a day; the operator is told of every failure
     QString transfer_record(int serial, const QString &body) const;

@@ -1,4 +1,3 @@
-#include "ftcommon/disk/device_errors.h"
 #include "ftcommon/disk/disk_blocks.h"
 #include "ftcommon/disk/invoice_sections.h"
 #include "ftcommon/disk/nvo_skpcmd.h"
