@@ -23,11 +23,13 @@ class nvo_skpcmd : public nvo_cipher
 public:
     static constexpr int ii_connect_number = 3; ///< calls of the device that one command makes at most
 
-    // --- Opening. `gb_skcsp_link` tells the outcome.
-    void of_public_opendisk(int ai_type, bool ab_check);
-    void of_public_opendisk_lg(int ai_type, bool ab_check); ///< at the program's start, with the PIN of the launch argument
+    // --- Connection
     bool of_public_closedisk(int ai_type);
     bool of_public_getcurstatus(int ai_type, bool ab_check, bool ab_tip); ///< opens the disk again when it does not answer
+
+    // --- Opening a disk and taking its data into the session, in ftcommon/session. `gb_skcsp_link` tells the outcome.
+    void of_public_opendisk(int ai_type, bool ab_check);
+    void of_public_opendisk_lg(int ai_type, bool ab_check); ///< at the program's start, with the PIN of the launch argument
     /// The registration and template of a disk that accepted its PIN, into the session. False: the disk was closed.
     bool of_read_skp_data();
     /// The same for a disk of that number; `usable` is asked once the disk serves the session's invoice type.

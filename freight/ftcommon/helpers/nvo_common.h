@@ -72,7 +72,7 @@ public:
                              const QString & /*as_czlx*/, const QString & /*as_czym*/, const QString & /*as_czjg*/)
     {
     }
-    /// Sets what was sent to the disk against what it gave back, column by column, in a file under report/.
+    /// In ftcommon/invoice: sets what was sent to the disk against what it gave back, column by column, in a file under report/.
     static void of_write_report(const QString &as_fplx, const QString &as_skpbh, const QDate &as_date, const QString &as_fpdm,
                                 const QString &as_fphm, const QString &as_front, const QString &as_after);
 };
