@@ -119,7 +119,7 @@ bool uo_internet::is_fit(const upgrade_entry &entry, bool ab_tip) const
     return of_checkfilemd5(entry.fplx, package, entry.md5, ab_tip) && leaves_data_alone(package, ab_tip);
 }
 
-void uo_internet::clear_up() const
+void uo_internet::clear_up()
 {
     remove_work_files({is_uploadxml, is_uploadzip, is_downloadxml, is_downloadzip, is_downloadupdate});
     for (const upgrade_entry &entry : entries) remove_work_files({entry.file_name()});

@@ -38,7 +38,7 @@ private:
     bool is_fit(const upgrade_entry &entry, bool ab_tip) const;
     bool wait_for_programs();
     bool goes_on(double after_seconds = 0);
-    void clear_up() const;
+    void clear_up();
 
     stage is_upgrade_state = stage::reading_descriptors;
     std::vector<program_descriptor> installed;

@@ -41,7 +41,7 @@ bool uo_internet::of_uploadfpmx(const QString &as_type, bool ab_tip1, bool ab_ti
     upload_pieces pieces;
     reply_message reply;
     // The disk closes the days that it signs, so the request's file must be there before.
-    const auto make_file = [&] { return nvo_common::of_writeblobfile(new_request(), {}, ab_tip1); };
+    const auto make_file = [&] { return nvo_common::of_writeblobfile(start_request(), {}, ab_tip1); };
     const auto write = [&] { return of_write_xml_uploadfpmx(work_file(is_uploadxml), own_disk(), gi_fplx, pieces, ab_tip1); };
     // clang-format off
     return begin_exchange(as_type, ab_tip1, ab_tip2)
@@ -62,7 +62,7 @@ bool uo_internet::of_uploadjksj_request(const QString &as_type, bool ab_tip1, bo
     QString told;
     // clang-format off
     return begin_exchange(as_type, ab_tip1, ab_tip2)
-        && of_write_xml_uploadjksj_request(new_request(), own_disk(), gi_fplx, ab_tip1)
+        && of_write_xml_uploadjksj_request(start_request(), own_disk(), gi_fplx, ab_tip1)
         && send_request(as_type, ab_tip1, ab_tip2)
         && of_read_xml_uploadjksj_request(reply_file(), own_disk(), reply, ab_tip1)
         && is_accepted(reply, ab_tip1)
@@ -78,7 +78,7 @@ bool uo_internet::of_uploadjksj_response(const QString &as_type, bool ab_tip1, b
     reply_message reply;
     // clang-format off
     return begin_exchange(as_type, ab_tip1, ab_tip2)
-        && of_write_xml_uploadjksj_response(new_request(), own_disk(), gi_fplx, ab_tip1)
+        && of_write_xml_uploadjksj_response(start_request(), own_disk(), gi_fplx, ab_tip1)
         && send_request(as_type, ab_tip1, ab_tip2)
         && of_read_xml_uploadjksj_response(reply_file(), reply, ab_tip1)
         && is_accepted(reply, ab_tip1)
@@ -108,7 +108,7 @@ bool uo_internet::of_uploadgpgl_request(const QString &as_type, const ordered_se
     reply_message reply;
     QString told;
     const auto order = [&] {
-        return of_write_xml_uploadgpgl_request(new_request(), own_disk(), gi_fplx, section, as_lgry, ab_tip1)
+        return of_write_xml_uploadgpgl_request(start_request(), own_disk(), gi_fplx, section, as_lgry, ab_tip1)
             && send_request(as_type, ab_tip1, ab_tip2);
     };
     const auto load = [&] {
@@ -129,7 +129,7 @@ bool uo_internet::of_uploadgpgl_response(const QString &as_type, const ordered_s
     reply_message reply;
     // clang-format off
     return begin_exchange(as_type, ab_tip1, ab_tip2)
-        && of_write_xml_uploadgpgl_response(new_request(), own_disk(), gi_fplx, section, ab_tip1)
+        && of_write_xml_uploadgpgl_response(start_request(), own_disk(), gi_fplx, section, ab_tip1)
         && send_request(as_type, ab_tip1, ab_tip2)
         && of_read_xml_uploadgpgl_response(reply_file(), reply, ab_tip1)
         && is_accepted(reply, ab_tip1)
@@ -185,7 +185,7 @@ bool uo_internet::of_internet_download_tzlb(const QString &as_type, bool ab_tip1
     // clang-format off
     return begin_exchange(as_type, ab_tip1, ab_tip2)
         && (missing_notices(asked) || refuse("读取数据失败！", ab_tip1))
-        && of_write_xml_downloadtzlb(new_request(), gi_fplx, asked, ab_tip1)
+        && of_write_xml_downloadtzlb(start_request(), gi_fplx, asked, ab_tip1)
         && send_request(as_type, ab_tip1, ab_tip2)
         && of_read_xml_downloadtzlb(reply_file(), reply, ab_tip1)
         && is_accepted(reply, ab_tip1)

@@ -52,9 +52,9 @@ bool business_exchange::begin_exchange(const QString &as_type, bool ab_tip1, boo
     return reach(type == "1" ? settings.http_port : settings.ssl_port, ab_tip1, ab_tip2);
 }
 
-QString business_exchange::new_request() const
+QString business_exchange::start_request()
 {
-    end_exchange();
+    end_exchange(); // one that failed has left its files
     return work_file(is_uploadxml);
 }
 
@@ -72,7 +72,7 @@ bool business_exchange::is_accepted(const reply_message &reply, bool ab_tip)
 }
 
 /// An archive may have brought more than the reply.
-bool business_exchange::end_exchange() const
+bool business_exchange::end_exchange()
 {
     QDir(rt::path(is_pathname)).removeRecursively();
     return true;
@@ -93,7 +93,7 @@ bool business_exchange::of_internet_download_tzmx(const QString &as_type, const 
 {
     of_read_config_program();
     reply_message reply;
-    const bool is_answered = begin_exchange(as_type, ab_tip1, ab_tip2) && of_write_xml_downloadtzmx(new_request(), as_id, ab_tip1)
+    const bool is_answered = begin_exchange(as_type, ab_tip1, ab_tip2) && of_write_xml_downloadtzmx(start_request(), as_id, ab_tip1)
                           && send_request(as_type, ab_tip1, ab_tip2) && of_read_xml_downloadtzmx(reply_file(), reply, ab_tip1)
                           && is_accepted(reply, ab_tip1);
     if (!is_answered) return false;

@@ -28,12 +28,12 @@ protected:
 
     // --- The course of one message, in this order
     bool begin_exchange(const QString &as_type, bool ab_tip1, bool ab_tip2);
-    /// Where to write the request; what earlier exchanges left is gone, so that none of it is read as the reply.
-    QString new_request() const;
+    /// Removes what earlier exchanges left, so that none of it is read as the reply, and tells where to write the request.
+    QString start_request();
     bool send_request(const QString &as_type, bool ab_tip1, bool ab_tip2);
     QString reply_file() const { return work_file(is_downloadxml); }
     static bool is_accepted(const reply_message &reply, bool ab_tip);
-    bool end_exchange() const; ///< always true
+    bool end_exchange(); ///< removes its files; always true
 
     /// Commits what was written, or takes it back and tells the operator.
     static bool finish_saving(bool written, bool ab_tip);

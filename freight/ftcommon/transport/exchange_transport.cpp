@@ -16,7 +16,7 @@ QString exchange_transport::work_file(const QString &name) const
 }
 
 /// An archive can bring a folder of such a name, which would stand in the way of every later exchange.
-void exchange_transport::remove_work_files(const QStringList &names) const
+void exchange_transport::remove_work_files(const QStringList &names)
 {
     for (const QString &name : names)
         if (!rt::remove_file(work_file(name))) QDir(rt::path(work_file(name))).removeRecursively();

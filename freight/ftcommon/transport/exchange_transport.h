@@ -33,7 +33,7 @@ protected:
 
     /// The path of a file in the program's own folder, which is made when it is missing.
     QString work_file(const QString &name) const;
-    void remove_work_files(const QStringList &names) const;
+    void remove_work_files(const QStringList &names);
 
     /// Checks the settings and sets the proxy up.
     bool prepare(bool ab_tip1, bool ab_tip2);
