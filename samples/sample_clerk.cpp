@@ -75,9 +75,9 @@ long sample_clerk::blank_invoices()
 
 // --- Invoices
 
-issued_invoice sample_clerk::issue(const shipment &carried)
+invoice_number sample_clerk::issue(const shipment &carried)
 {
-    issued_invoice made;
+    invoice_number made;
     QDateTime day, time;
     const bool is_read =
         service.of_read_skp_fphm(true, made.code, made.number, false, failure) && service.of_read_skp_time(true, day, time, false, failure);
@@ -96,7 +96,7 @@ issued_invoice sample_clerk::issue(const shipment &carried)
     return made;
 }
 
-void sample_clerk::reverse(const issued_invoice &original)
+void sample_clerk::reverse(const invoice_number &original)
 {
     const bool is_read = start_reversal(invoice, original.code, original.number, false, failure);
     expect(is_read, "an original can't be read", failure);
@@ -112,7 +112,7 @@ void sample_clerk::check_and_issue(const invoice_rules &rules)
     invoice_pick_lists::record_use(invoice, main.datetime(1, "kpsj").value_or({}));
 }
 
-void sample_clerk::void_invoice(const issued_invoice &mistaken)
+void sample_clerk::void_invoice(const invoice_number &mistaken)
 {
     const void_outcome outcome = void_issued(mistaken.code, mistaken.number);
     expect(outcome.result == void_outcome::voided, "an invoice can't be voided", outcome.reason);

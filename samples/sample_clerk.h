@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ftcommon/invoice/invoice_number.h"
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_rules.h"
 #include "ftcommon/session/nvo_database.h"
@@ -13,11 +14,6 @@ struct shipment
     std::vector<std::pair<QString, int>> fees; ///< with tax, in yuan
 };
 
-struct issued_invoice
-{
-    QString code, number;
-};
-
 /// A clerk at work in the freight client, without its windows: from the login with the disks' PIN until the end of his work.
 class sample_clerk
 {
@@ -28,9 +24,9 @@ public:
     void save_parties_and_names();
     long blank_invoices();
 
-    issued_invoice issue(const shipment &carried);
-    void reverse(const issued_invoice &original);
-    void void_invoice(const issued_invoice &mistaken);
+    invoice_number issue(const shipment &carried);
+    void reverse(const invoice_number &original);
+    void void_invoice(const invoice_number &mistaken);
 
     /// Puts the period's report onto the transfer disk.
     void report();

@@ -88,7 +88,7 @@ private:
         clock.set(day.startOfDay().addSecs(9 * 3600));
         for (int left = any(0, 2); left > 0; --left) {
             clock.sleep_ms(any(10, 150) * 60'000);
-            const issued_invoice made = clerk.issue(any_shipment());
+            const invoice_number made = clerk.issue(any_shipment());
             if (day.day() >= 20 && !std::exchange(has_mistake, true))
                 clerk.void_invoice(made);
             else
@@ -138,7 +138,7 @@ private:
     tax_office office;
     tax_office::disk_pair disks;
     int next_section = 520001;
-    std::optional<issued_invoice> latest, returned; ///< the returned one is reversed in the next month
+    std::optional<invoice_number> latest, returned; ///< the returned one is reversed in the next month
     bool has_mistake = false;                       ///< one invoice a month is voided
     std::mt19937 chance {20};
 };

@@ -1,7 +1,5 @@
 #include "ftbatch/invoice_batch.h"
 
-invoice_number number_in(const rt::store &invoices, long row) { return {invoices.text(row, "jddm"), invoices.text(row, "jdhm")}; }
-
 void invoice_batch::clear()
 {
     ids_save_main.reset();

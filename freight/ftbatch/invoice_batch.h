@@ -1,11 +1,9 @@
 #pragma once
 
 #include "ftcommon/invoice/device_invoice.h"
-#include "ftvoid/invoice_reprint.h"
+#include "ftcommon/invoice/invoice_number.h"
 
 #include <QHash>
-
-invoice_number number_in(const rt::store &invoices, long row);
 
 /// The invoices behind a list's rows, by the code and number that they are listed under. Imported and edited ones are kept
 /// here; any other is the one that the tables hold. They have no second item list.

@@ -1,13 +1,8 @@
 #pragma once
 
-#include <QString>
+#include "ftcommon/invoice/invoice_number.h"
 
 #include <vector>
-
-struct invoice_number
-{
-    QString code, number;
-};
 
 /// Prints issued invoices as the disk holds them, each after the operator has been asked for its numbered form.
 struct invoice_reprint

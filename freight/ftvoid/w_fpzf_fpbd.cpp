@@ -2,6 +2,7 @@
 
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/issuing/issuing_period.h"
+#include "ftvoid/invoice_reprint.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
 

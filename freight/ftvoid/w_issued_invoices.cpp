@@ -60,6 +60,6 @@ void w_issued_invoices::open_row(long row) { dw_show.of_show_cxfpmx("w_fpcx_fpmx
 std::vector<invoice_number> w_issued_invoices::ticked_invoices() const
 {
     std::vector<invoice_number> invoices;
-    for (const long row : ticks.rows()) invoices.push_back({dw_show.text(row, "jddm"), dw_show.text(row, "jdhm")});
+    for (const long row : ticks.rows()) invoices.push_back(number_in(dw_show, row));
     return invoices;
 }

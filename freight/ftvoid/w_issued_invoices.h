@@ -1,10 +1,10 @@
 #pragma once
 
+#include "ftcommon/invoice/invoice_number.h"
 #include "ftcontrols/ticked_list.h"
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/uo_datawindow.h"
 #include "ftcontrols/w_ancestor.h"
-#include "ftvoid/invoice_reprint.h"
 
 /// The list of such a window: the invoices within its conditions whose flag passes, "fpbz <> '1'".
 rt::definition issued_invoice_list(const QString &flag_condition);
