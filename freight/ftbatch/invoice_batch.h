@@ -2,6 +2,7 @@
 
 #include "ftcommon/invoice/device_invoice.h"
 #include "ftcommon/invoice/invoice_number.h"
+#include "ftcommon/invoice/invoice_tables.h"
 
 #include <QHash>
 
@@ -24,7 +25,7 @@ private:
         long main, first_fee, last_fee;
     };
 
-    rt::store ids_save_main {"d_fpzf_zfzz"};
-    rt::store ids_save_qtxm1 {"d_fpzf_zfzz_qtxm1"};
+    rt::store ids_save_main {invoice_table()};
+    rt::store ids_save_qtxm1 {fee_item_table()};
     QHash<std::pair<QString, QString>, rows_of_invoice> kept_; ///< replaced rows stay in the stores until `clear`
 };

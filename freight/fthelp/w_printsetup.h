@@ -9,7 +9,7 @@
 
 struct str_print;
 
-/// The print margins of the program's invoice type; a test page shows where they put the invoice.
+/// The print margins of the program's invoice type; a test page shows where they put the invoice. Its layout stands in `ftquery`.
 class w_printsetup : public w_ancestor
 {
 public:

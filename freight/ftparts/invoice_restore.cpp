@@ -71,6 +71,7 @@ private:
     long next_ = 1;
 };
 
+/// Their definitions stand in `ftexchange`, with the list that the window shows.
 struct restored_tables
 {
     restored_table main {"d_xxjh_hfmxsj"}, fee_items {"d_xxjh_hfmxsj_qtxm1"}, second_items {"d_xxjh_hfmxsj_qtxm2"};

@@ -21,7 +21,9 @@ public:
         QString czlx;
         kind is;
         QString title;
-        QString list; ///< the result's definition; with "_dyyl" appended, its print layout
+        /// The result's definition; with "_dyyl" appended, its print layout. Both stand in the library of the menu: `ftquery`,
+        /// `ftstats` or `ftexchange`.
+        QString list;
         bool by_taxpayer = false;
     };
 

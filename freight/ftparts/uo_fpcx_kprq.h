@@ -19,7 +19,8 @@ public:
 
         QString czlx;
         kind by;
-        QString title, list;
+        QString title;
+        QString list; ///< its definition, which stands in `ftquery`
         bool voided_only;
         entry first, second {};
     };

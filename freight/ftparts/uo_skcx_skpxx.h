@@ -10,7 +10,8 @@ class uo_skcx_skpxx : public rt::panel
 public:
     struct view
     {
-        QString czlx, title, definition;
+        QString czlx, title;
+        QString definition; ///< of its grid, which stands in `ftdevquery`
         void (uo_skcx_skpxx::*fill)();
         bool is_list = false; ///< else a form of one row
     };

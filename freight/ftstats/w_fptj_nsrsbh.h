@@ -5,7 +5,8 @@
 #include "ftcontrols/w_ancestor.h"
 #include "ftstats/taxpayer_sums.h"
 
-/// Count and sums of one taxpayer's invoices, as consignee, as consignor and as either.
+/// Count and sums of one taxpayer's invoices, as consignee, as consignor and as either. The conditions' form is that of the
+/// query by taxpayer, in `ftquery`.
 class w_fptj_nsrsbh : public w_ancestor
 {
 public:

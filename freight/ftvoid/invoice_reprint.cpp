@@ -18,7 +18,7 @@ static bool wf_fpzf_read_fpmx(const invoice_number &wanted, invoice_on_disk &int
 bool invoice_reprint::print(const std::vector<invoice_number> &invoices, bool ab_tip)
 {
     const rt::wait_pointer wait;
-    rt::store dw_print("d_dzkj_dyyl_fpmx");
+    rt::store dw_print("d_dzkj_dyyl_fpmx"); // stands in `ftsingle`, whose windows print with it too
     if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, 12)) return false;
     invoice_on_disk held;
     for (const invoice_number &one : invoices) {

@@ -3,7 +3,7 @@
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/window.h"
 
-static rt::definition result_list()
+rt::definition void_result_list()
 {
     const rt::cell_look centred {.align = rt::alignment::centre};
     rt::definition list;
@@ -22,10 +22,7 @@ static rt::definition result_list()
     return list;
 }
 
-static const rt::registered<rt::definition> of_range("d_fpzf_plzfzz_czjg", result_list);
-static const rt::registered<rt::definition> of_issued("d_fpzf_zfsj_czjg", result_list);
-
-void_results::void_results(const QString &list_window) : list_window_(list_window), ids_result(result_list()) {}
+void_results::void_results(const QString &list_window) : list_window_(list_window), ids_result(void_result_list()) {}
 
 void void_results::add(const QString &code, const QString &number, const void_outcome &outcome)
 {

@@ -2,6 +2,9 @@
 
 #include "ftcommon/issuing/invoice_voiding.h"
 
+/// The list of such a window: the rows of `void_results`.
+rt::definition void_result_list();
+
 /// What became of each number of a voiding run.
 class void_results
 {

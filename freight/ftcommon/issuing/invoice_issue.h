@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ftcommon/invoice/invoice_tables.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
 
 /// Makes the stores hold one blank invoice with one empty fee row, under the disk's next number. What the disk, its
@@ -45,7 +46,7 @@ public:
 
 private:
     nvo_fpmx2skpxx iuo_skpxx;
-    rt::store ids_update_main {"d_fpzf_zfzz"};
-    rt::store ids_update_qtxm1 {"d_fpzf_zfzz_qtxm1"};
-    rt::store ids_update_qtxm2 {"d_fpzf_zfzz_qtxm2"};
+    rt::store ids_update_main {invoice_table()};
+    rt::store ids_update_qtxm1 {fee_item_table()};
+    rt::store ids_update_qtxm2 {second_item_table()};
 };
