@@ -1,5 +1,6 @@
 #include "ftvoid/invoice_reprint.h"
 
+#include "ftcommon/disk/nvo_skpcmd.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/invoice/invoice_states.h"
 #include "ftcommon/issuing/invoice_on_disk.h"

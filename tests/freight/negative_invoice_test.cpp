@@ -265,6 +265,9 @@ TEST_F(negative_invoice, is_refused_while_its_original_cannot_be_read)
     switchboard::answer("ReadInvoDetailLength", {-1, {}, "040001"});
     expect_message("读发票明细数据");
     EXPECT_EQ(by_hand(original, "5000"), " @ exit");
+    switchboard::answer("ReadInvoDetail", {0, ""});
+    expect_message("读取数据失败！", "错误信息");
+    EXPECT_EQ(by_hand(original, "5000"), " @ exit");
 }
 
 TEST_F(negative_invoice, test_window_shows_an_invoice_as_the_disk_has_it)

@@ -9,8 +9,6 @@
 
 namespace {
 
-const QString not_read = "读取数据失败！";
-
 /// What speaks against it as an original, a sentence without its end; "" when nothing does.
 QString fault_of(const QString &status, const QString &code, const QString &number)
 {
@@ -54,8 +52,9 @@ bool start_reversal(const invoice_stores &invoice, const QString &original_code,
     if (!disk.of_read_skp_fphm(true, code, number, ab_tip, as_returninfo)) return false;
     if (!disk.of_read_skp_time(true, day, time, ab_tip, as_returninfo)) return false;
     invoice_on_disk original;
-    if (!original.read(original_code, original_number, ab_tip, as_returninfo) && !as_returninfo.isEmpty()) return false;
-    if (QString(original.main.text(1, "fpbz")) != invoice_flag::positive) return fail("错误信息", not_read);
+    if (!original.read(original_code, original_number, ab_tip, as_returninfo)) return false;
+    // The status of a purged invoice leaves open which sign it had.
+    if (QString(original.main.text(1, "fpbz")) != invoice_flag::positive) return fail("错误信息", "读取数据失败！");
 
     turn_into_negative(original.main, code, number, time);
     for (rt::store *one : {&invoice.main, &invoice.fee_items, &invoice.second_items}) one->reset();
@@ -92,7 +91,7 @@ invoice_rules::outcome invoice_rules::check_original_amount(const invoice_stores
     if (!disk.of_skp_getinvostatus(true, code, number, status, false, failure)) return unanswered(failure);
     if (status != number_status::positive) return {};
     invoice_on_disk original;
-    if (!original.read(code, number, true, failure)) return unanswered(failure.isEmpty() ? not_read : QString(), "错误信息");
+    if (!original.read(code, number, true, failure)) return unanswered("");
     issued = original.main.datetime(1, "kprq").value_or({}).date();
 
     const rt::decimal amount = invoice.main.decimal(row, "hjje").value_or({}).absolute();
