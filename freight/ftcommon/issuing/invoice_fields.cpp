@@ -253,7 +253,7 @@ invoice_rules::outcome check_row(const std::vector<rule> &rules, rt::store &grid
     for (const auto &[column, where, fault] : rules) {
         const QString message = fault({grid, row, column});
         if (message.isEmpty()) continue;
-        if (where == mend::nowhere) return invoice_refusal {.message = message, .stop = true};
+        if (where == mend::nowhere) return invoice_refusal::locked(message, "错误信息");
         if (where == mend::first_fee) return invoice_refusal {message, &fee_items, 1, "sjje"};
         return invoice_refusal {message, &grid, row, column};
     }
@@ -284,7 +284,7 @@ invoice_rules::outcome invoice_rules::check_before_adding(rt::store &fee_items) 
     for (long fee = 1; fee <= fee_items.row_count(); ++fee)
         if (const outcome refused = check_row(rules, fee_items, fee, fee_items)) return refused;
     if (fee_items.row_count() < gi_num_qtxm1) return {};
-    return invoice_refusal {.message = QString("项目清单列表最多为 %1 条，不能再继续增加！").arg(gi_num_qtxm1), .title = "提示信息"};
+    return invoice_refusal::notice(QString("项目清单列表最多为 %1 条，不能再继续增加！").arg(gi_num_qtxm1));
 }
 
 invoice_rules::outcome check_void_fields(rt::store &record) { return check_row(void_record_rules(), record, record.current_row(), record); }

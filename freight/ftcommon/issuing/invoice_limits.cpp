@@ -2,13 +2,15 @@
 
 #include "ftcommon/invoice/invoice_states.h"
 #include "ftcommon/invoice/nvo_fpmx2skpxx.h"
-#include "ftcommon/issuing/disk_refusals_p.h"
 #include "ftcommon/issuing/issuing_period.h"
 #include "globals.h"
 
 // --- What the disk allows and has used up
 
-static invoice_rules::outcome locked_by(const QString &reason) { return reason.isEmpty() ? invoice_rules::outcome() : locked(reason); }
+static invoice_rules::outcome locked_by(const QString &reason)
+{
+    return reason.isEmpty() ? invoice_rules::outcome() : invoice_refusal::locked(reason);
+}
 
 static QString refusal_of(const QString &status, const QString &code, const QString &number, number_use use)
 {
@@ -27,7 +29,7 @@ static QString check_amount(const rt::decimal &amount, const invoice_rules &by)
     QString failure, reply;
     if (!nvo_fpmx2skpxx().of_read_skp_jksj(true, allowed, false, failure)) return failure;
     if (is_positive && amount > allowed.dzfpkpjexe)
-        return by.above_single_limit + money(amount) + " 大于单张发票开票金额限额 " + money(allowed.dzfpkpjexe) + " ！";
+        return by.above_single_limit + money_text(amount) + " 大于单张发票开票金额限额 " + money_text(allowed.dzfpkpjexe) + " ！";
 
     if (!nvo_skpcmd().of_skp_querycursum(gs_dkdw_dm, true, reply, false, failure)) return failure;
     const period_sums sums = read_period_sums(reply);
@@ -35,7 +37,7 @@ static QString check_amount(const rt::decimal &amount, const invoice_rules &by)
     const rt::decimal limit = is_positive ? allowed.zcfpljjexe : allowed.tpljjexe;
     if (together <= limit) return {};
     return QString("当前开具的发票累计金额 %1 大于%2发票累计金额限额 %3 ！")
-        .arg(money(together), is_positive ? "正数" : "负数", money(limit));
+        .arg(money_text(together), is_positive ? "正数" : "负数", money_text(limit));
 }
 
 invoice_rules::outcome invoice_rules::check_number(const QString &code, const QString &number) const
@@ -46,7 +48,7 @@ invoice_rules::outcome invoice_rules::check_number(const QString &code, const QS
 invoice_rules::outcome check_blank_number(const QString &code, const QString &number, number_use use)
 {
     QString status, failure;
-    if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) return unanswered(failure);
+    if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) return invoice_refusal::unanswered(failure);
     return locked_by(status == number_status::blank ? check_deadline() : refusal_of(status, code, number, use));
 }
 
@@ -54,5 +56,5 @@ invoice_rules::outcome invoice_rules::check_limits(const invoice_stores &invoice
 {
     const rt::decimal net = invoice.main.decimal(invoice.main.current_row(), "hjje").value_or({}).absolute();
     const QString too_high = check_amount(net, *this);
-    return too_high.isEmpty() ? outcome() : told(too_high, &invoice.fee_items, 1, "sjje");
+    return too_high.isEmpty() ? outcome() : invoice_refusal::notice(too_high, &invoice.fee_items, 1, "sjje");
 }

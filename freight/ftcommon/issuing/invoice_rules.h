@@ -1,21 +1,10 @@
 #pragma once
 
 #include "ftcommon/invoice/device_invoice.h"
+#include "ftcommon/issuing/invoice_refusal.h"
 
 #include <functional>
 #include <optional>
-
-/// Why an invoice cannot be issued as it stands, and where the operator can mend it.
-struct invoice_refusal
-{
-    QString message;           ///< empty: there is nothing to tell
-    rt::store *grid = nullptr; ///< one of the invoice's stores, whose field gets the focus; none: the focus stays
-    long row = 0;
-    QString column {};
-    bool stop = false;          ///< no entry can mend it: the form is locked
-    bool leave = false;         ///< the disk did not answer: only the focus goes to the exit button
-    QString title = "错误信息"; ///< of the message's box
-};
 
 /// The rules for one invoice: its main store's current row with all item rows, which may be the grids of a form.
 /// They bring what they check into its normal form, and ask the disk anew each time. What they refuse is the caller's to tell.

@@ -67,7 +67,7 @@ invoice_rules::outcome invoice_rules::check_totals(const invoice_stores &invoice
 {
     auto &[main, fees, unused] = invoice;
     const rt::nullable<rt::decimal> rate = rate_of(main);
-    if (rate.is_null()) return invoice_refusal {};
+    if (rate.is_null()) return invoice_refusal {without_a_word};
 
     amounts total;
     for (long row = 1; row <= fees.row_count(); ++row) {

@@ -1,7 +1,6 @@
 #include "ftcommon/issuing/original_invoice.h"
 
 #include "ftcommon/invoice/invoice_states.h"
-#include "ftcommon/issuing/disk_refusals_p.h"
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/issuing/invoice_rules.h"
@@ -71,15 +70,15 @@ invoice_rules::outcome invoice_rules::check_original_status(const invoice_stores
     const QString code = invoice.main.text(row, "tpdm"), number = invoice.main.text(row, "tphm");
     monitoring_data allowed;
     QString status, failure;
-    if (!nvo_fpmx2skpxx().of_read_skp_jksj(true, allowed, false, failure)) return unanswered(failure);
-    if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) return unanswered(failure);
+    if (!nvo_fpmx2skpxx().of_read_skp_jksj(true, allowed, false, failure)) return invoice_refusal::unanswered(failure);
+    if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) return invoice_refusal::unanswered(failure);
 
     const QString fault = fault_of(status, code, number);
     if (fault.isEmpty()) return {};
     const bool is_asked = status == number_status::not_on_this_disk && allowed.jcypbz != 1;
-    if (is_asked && confirms && confirms(fault + "，是否对此张发票开具负数发票？")) return {};
-    const QString message = is_asked ? QString() : fault + "，不能对此张发票开具负数发票！";
-    return told(message, &invoice.main, row, "tpdm");
+    if (!is_asked) return invoice_refusal::notice(fault + "，不能对此张发票开具负数发票！", &invoice.main, row, "tpdm");
+    if (confirms && confirms(fault + "，是否对此张发票开具负数发票？")) return {};
+    return invoice_refusal {without_a_word, &invoice.main, row, "tpdm"};
 }
 
 invoice_rules::outcome invoice_rules::check_original_amount(const invoice_stores &invoice, QDate &issued) const
@@ -88,26 +87,26 @@ invoice_rules::outcome invoice_rules::check_original_amount(const invoice_stores
     const QString code = invoice.main.text(row, "tpdm"), number = invoice.main.text(row, "tphm");
     nvo_skpcmd disk;
     QString status, failure;
-    if (!disk.of_skp_getinvostatus(true, code, number, status, false, failure)) return unanswered(failure);
+    if (!disk.of_skp_getinvostatus(true, code, number, status, false, failure)) return invoice_refusal::unanswered(failure);
     if (status != number_status::positive) return {};
     invoice_on_disk original;
-    if (!original.read(code, number, true, failure)) return unanswered("");
+    if (!original.read(code, number, true, failure)) return invoice_refusal::unanswered(without_a_word);
     issued = original.main.datetime(1, "kprq").value_or({}).date();
 
     const rt::decimal amount = invoice.main.decimal(row, "hjje").value_or({}).absolute();
     const rt::decimal most = original.main.decimal(1, "hjje").value_or({}).absolute();
     if (!most.is_zero() && amount > most) {
         const QString message = QString("发票金额合计(￥%1元)不能大于原始发票金额合计(￥%2元)！");
-        return invoice_refusal {message.arg(money(amount), money(most)), &invoice.fee_items, 1, "xmmc"};
+        return invoice_refusal {message.arg(money_text(amount), money_text(most)), &invoice.fee_items, 1, "xmmc"};
     }
 
     // The disk's record of a positive invoice names the latest one that reversed it.
     const QString reversing_code = original.main.text(1, "tpdm"), reversing_number = original.main.text(1, "tphm");
     if (reversing_code.isEmpty() || reversing_number.isEmpty()) return {};
     if (!disk.of_skp_getinvostatus(true, reversing_code, reversing_number, status, false, failure))
-        return told(failure, &invoice.fee_items, 1, "xmmc");
+        return invoice_refusal::notice(failure, &invoice.fee_items, 1, "xmmc");
     if (!is_issued(status)) return {};
-    return told(named_invoice(code, number) + " 的发票已经开具过负数发票，不能再次开具负数发票！");
+    return invoice_refusal::notice(named_invoice(code, number) + " 的发票已经开具过负数发票，不能再次开具负数发票！");
 }
 
 invoice_rules::outcome invoice_rules::check_original_day(const QDate &issued) const
@@ -117,12 +116,12 @@ invoice_rules::outcome invoice_rules::check_original_day(const QDate &issued) co
     QDateTime day, time;
     QString failure;
     if (!disk.of_read_skp_jksj(true, allowed, false, failure) || !disk.of_read_skp_time(true, day, time, false, failure))
-        return locked(failure);
+        return invoice_refusal::locked(failure);
 
     const QDate today = day.date();
     if (allowed.tpxdts > 0 && issued < today.addDays(-allowed.tpxdts))
-        return locked("此张发票已经超过开负数发票限定天数，不能对此张发票开具负数发票！");
+        return invoice_refusal::locked("此张发票已经超过开负数发票限定天数，不能对此张发票开具负数发票！");
     if (issued >= allowed.sbsjqsrq.date() && issued.year() == today.year() && issued.month() == today.month())
-        return locked("当月开具的正数发票不能开具负数发票！");
+        return invoice_refusal::locked("当月开具的正数发票不能开具负数发票！");
     return {};
 }
