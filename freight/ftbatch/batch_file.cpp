@@ -202,7 +202,7 @@ bool read_batch_file(const QByteArray &content, invoice_batch &batch)
     const std::optional<std::vector<invoice_record>> records = records_of(content);
     if (!records) return false;
 
-    const invoice_rules rules {.spreads_tax_flag = false};
+    const invoice_rules rules = rules_of_import();
     const QDateTime now = rt::now();
     invoice_in_hand made;
     batch.clear();

@@ -3,19 +3,6 @@
 #include "globals.h"
 #include "outside/device/tax_control.h"
 
-invoice_rules rules_of_copy()
-{
-    return {.spreads_tax_flag = false, .issuing_unit = "代开单位", .totals_differ = "发票的合计金额与其他项目金额不一致！"};
-}
-
-invoice_rules rules_of_import()
-{
-    invoice_rules rules = rules_of_copy();
-    rules.wrong_gross = "税额错误！";
-    rules.above_single_limit = "当前开具的发票金额 ";
-    return rules;
-}
-
 batch_run::batch_run(const invoice_batch &batch, invoice_rules rules) : batch_(batch), rules_(std::move(rules))
 {
     QString failure;

@@ -5,10 +5,6 @@
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_rules.h"
 
-/// The positive invoice's rules as a run words them: for imported invoices, and for copies.
-invoice_rules rules_of_import();
-invoice_rules rules_of_copy();
-
 /// What became of one invoice of a run.
 struct batch_outcome
 {

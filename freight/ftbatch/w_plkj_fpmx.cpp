@@ -6,7 +6,7 @@
 
 w_plkj_fpmx::w_plkj_fpmx() : w_invoice_entry("w_plkj_fpmx", "发票明细", rt::window_kind::response)
 {
-    rules.has_disk_number = false;
+    rules = rules_of_batch_editor();
     cb_add.move(3054, 1120);
     cb_del.move(3054, 1248);
 

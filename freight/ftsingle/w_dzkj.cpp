@@ -51,7 +51,7 @@ bool w_dzkj::wf_dzkj_add_fpmx()
     QString code, number, failure;
     if (!wf_dzkj_read_szsm() || !iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) return false;
     iuo_skpxx.warn_of_few_blanks();
-    if (const invoice_rules::outcome refused = rules.check_number(code, number)) {
+    if (const invoice_rules::outcome refused = invoice_rules::check_number_and_deadline(code, number)) {
         wf_dzkj_msgerr(*refused);
         return false;
     }

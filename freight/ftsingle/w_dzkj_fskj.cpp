@@ -10,8 +10,7 @@ static const rt::registered<w_dzkj_fskj> registration("w_dzkj_fskj");
 
 w_dzkj_fskj::w_dzkj_fskj() : w_dzkj("w_dzkj_fskj", "负数发票开具")
 {
-    rules.sign = -1;
-    rules.confirms = [](const QString &question) { return rt::ask("提示信息", question); };
+    rules = rules_of_negative([](const QString &question) { return rt::ask("提示信息", question); });
     dw_main.of_initial("d_dzkj_fskj", false, {14, 112, 3022, 1544});
     dw_qtxm1.of_initial("d_dzkj_fskj_qtxm1", false, {137, 844, 1723, 304}, {.vertical_scroll = true});
     dw_qtxm2.set_definition("d_dzkj_fskj_qtxm2");

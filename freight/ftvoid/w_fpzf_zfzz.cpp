@@ -45,7 +45,7 @@ bool w_fpzf_zfzz::wf_fpzf_add_fpmx()
     QString code, number, failure;
     if (!iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) return false;
     iuo_skpxx.warn_of_few_blanks();
-    if (const invoice_rules::outcome refused = check_blank_number(code, number, number_use::voiding)) {
+    if (const invoice_rules::outcome refused = invoice_rules::check_number_and_deadline(code, number, number_use::voiding)) {
         wf_fpzf_msgerr(*refused);
         return false;
     }

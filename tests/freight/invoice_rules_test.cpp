@@ -314,11 +314,11 @@ TEST_F(disk_rule, only_a_blank_number_can_be_issued)
     for (const auto &[states, refusal] : cases) {
         for (const QString &state : states) {
             switchboard::answer("GetInvoStatus", {0, state.toLatin1()});
-            EXPECT_EQ(told(rules.check_number("11", "22")), refusal + " @ locked") << qPrintable(state);
+            EXPECT_EQ(told(rules.check_number_and_deadline("11", "22")), refusal + " @ locked") << qPrintable(state);
         }
     }
     switchboard::answer("GetInvoStatus", {-1, {}, "040001"});
-    const auto unanswered = rules.check_number("11", "22");
+    const auto unanswered = rules.check_number_and_deadline("11", "22");
     EXPECT_TRUE(told(unanswered).startsWith("查询发票状态") && told(unanswered).endsWith("@ exit")) << qPrintable(told(unanswered));
     EXPECT_EQ(unanswered->title, "提示信息");
 }
@@ -327,11 +327,11 @@ TEST_F(disk_rule, issuing_ends_on_the_day_of_the_deadline)
 {
     const QString code = main.text(1, "jddm"), number = main.text(1, "jdhm");
     office.set(disk, {{"deadline", "20130521"}});
-    EXPECT_EQ(told(rules.check_number(code, number)), "");
+    EXPECT_EQ(told(rules.check_number_and_deadline(code, number)), "");
     office.set(disk, {{"deadline", "20130520"}});
-    EXPECT_EQ(told(rules.check_number(code, number)), "当前日期已经超过开票终止日期，请到税务机关修改监控管理数据！ @ locked");
+    EXPECT_EQ(told(rules.check_number_and_deadline(code, number)), "当前日期已经超过开票终止日期，请到税务机关修改监控管理数据！ @ locked");
     switchboard::answer("GetClock", {0, "20121301235959"});
-    EXPECT_EQ(told(rules.check_number(code, number)), "税控盘时钟异常：20121301235959 ！！ @ locked");
+    EXPECT_EQ(told(rules.check_number_and_deadline(code, number)), "税控盘时钟异常：20121301235959 ！！ @ locked");
 }
 
 TEST_F(disk_rule, amounts_up_to_the_limits_pass)

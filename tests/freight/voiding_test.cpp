@@ -139,7 +139,9 @@ TEST_F(voiding, a_blank_number_has_rules_for_its_record_and_its_state)
                                         {"11", " 的发票不在本税控盘中，不能作废此张发票！"},
                                         {"05", " 有问题，不能作废此张发票！"}}) {
         switchboard::answer("GetInvoStatus", {0, state});
-        EXPECT_TRUE(told(check_blank_number("1", "2", number_use::voiding)).endsWith("2" + QString(ending) + " @ locked")) << state;
+        EXPECT_TRUE(
+            told(invoice_rules::check_number_and_deadline("1", "2", number_use::voiding)).endsWith("2" + QString(ending) + " @ locked"))
+            << state;
     }
 }
 

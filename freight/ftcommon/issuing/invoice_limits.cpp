@@ -7,11 +7,6 @@
 
 // --- What the disk allows and has used up
 
-static invoice_rules::outcome locked_by(const QString &reason)
-{
-    return reason.isEmpty() ? invoice_rules::outcome() : invoice_refusal::locked(reason);
-}
-
 static QString refusal_of(const QString &status, const QString &code, const QString &number, number_use use)
 {
     const QString named = named_invoice(code, number), act = use == number_use::issuing ? "开具" : "作废";
@@ -29,7 +24,7 @@ static QString check_amount(const rt::decimal &amount, const invoice_rules &by)
     QString failure, reply;
     if (!nvo_fpmx2skpxx().of_read_skp_jksj(true, allowed, false, failure)) return failure;
     if (is_positive && amount > allowed.dzfpkpjexe)
-        return by.above_single_limit + money_text(amount) + " 大于单张发票开票金额限额 " + money_text(allowed.dzfpkpjexe) + " ！";
+        return by.words.above_single_limit + money_text(amount) + " 大于单张发票开票金额限额 " + money_text(allowed.dzfpkpjexe) + " ！";
 
     if (!nvo_skpcmd().of_skp_querycursum(gs_dkdw_dm, true, reply, false, failure)) return failure;
     const period_sums sums = read_period_sums(reply);
@@ -40,16 +35,17 @@ static QString check_amount(const rt::decimal &amount, const invoice_rules &by)
         .arg(money_text(together), is_positive ? "正数" : "负数", money_text(limit));
 }
 
-invoice_rules::outcome invoice_rules::check_number(const QString &code, const QString &number) const
-{
-    return has_disk_number ? check_blank_number(code, number, number_use::issuing) : locked_by(check_deadline());
-}
-
-invoice_rules::outcome check_blank_number(const QString &code, const QString &number, number_use use)
+invoice_rules::outcome invoice_rules::check_number_and_deadline(const QString &code, const QString &number, number_use use)
 {
     QString status, failure;
     if (!nvo_skpcmd().of_skp_getinvostatus(true, code, number, status, false, failure)) return invoice_refusal::unanswered(failure);
-    return locked_by(status == number_status::blank ? check_deadline() : refusal_of(status, code, number, use));
+    return status == number_status::blank ? check_deadline() : invoice_refusal::locked(refusal_of(status, code, number, use));
+}
+
+invoice_rules::outcome invoice_rules::check_deadline()
+{
+    const QString reason = past_deadline();
+    return reason.isEmpty() ? outcome() : invoice_refusal::locked(reason);
 }
 
 invoice_rules::outcome invoice_rules::check_limits(const invoice_stores &invoice) const

@@ -1,6 +1,31 @@
 #include "ftcommon/issuing/invoice_rules.h"
 
+#include "ftcommon/invoice/invoice_number.h"
 #include "globals.h"
+
+// --- The ways of issuing
+
+invoice_rules rules_of_negative(std::function<bool(const QString &question)> confirms)
+{
+    return {.sign = -1, .confirms = std::move(confirms)};
+}
+
+invoice_rules rules_of_copy()
+{
+    return {.spreads_tax_flag = false, .words = {.issuing_unit = "代开单位", .totals_differ = "发票的合计金额与其他项目金额不一致！"}};
+}
+
+invoice_rules rules_of_import()
+{
+    invoice_rules rules = rules_of_copy();
+    rules.words.wrong_gross = "税额错误！";
+    rules.words.above_single_limit = "当前开具的发票金额 ";
+    return rules;
+}
+
+invoice_rules rules_of_batch_editor() { return {.has_disk_number = false}; }
+
+// --- The checks
 
 invoice_rules::outcome invoice_rules::check(const invoice_stores &invoice) const
 {
@@ -15,8 +40,8 @@ invoice_rules::outcome invoice_rules::check(const invoice_stores &invoice) const
         if (const outcome refused = check_original_status(invoice)) return refused;
         if (const outcome refused = check_original_amount(invoice, original_issued)) return refused;
     }
-    const long row = invoice.main.current_row();
-    if (const outcome refused = check_number(invoice.main.text(row, "jddm"), invoice.main.text(row, "jdhm"))) return refused;
+    const auto [code, number] = number_in(invoice.main, invoice.main.current_row());
+    if (const outcome refused = has_disk_number ? check_number_and_deadline(code, number) : check_deadline()) return refused;
     if (const outcome refused = original_issued.isValid() ? check_original_day(original_issued) : outcome()) return refused;
     return check_limits(invoice);
 }

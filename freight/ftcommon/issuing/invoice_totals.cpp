@@ -76,7 +76,7 @@ invoice_rules::outcome invoice_rules::check_totals(const invoice_stores &invoice
     }
 
     const std::tuple<const char *, rt::decimal, QString> stored[] = {
-        {"hjje", total.net, totals_differ}, {"se", total.tax, "发票的税额错误！"}, {"jshj", total.gross, "发票的价税合计错误！"}};
+        {"hjje", total.net, words.totals_differ}, {"se", total.tax, "发票的税额错误！"}, {"jshj", total.gross, "发票的价税合计错误！"}};
     for (const auto &[column, expected, message] : stored) {
         const rt::decimal size = main.decimal(main.current_row(), column).value_or({}).absolute();
         if (size.rounded(2) != expected) return invoice_refusal {message, &fees, 1, "sjje"};

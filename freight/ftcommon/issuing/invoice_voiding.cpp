@@ -47,7 +47,7 @@ invoice_rules::outcome check_void_record(rt::store &record)
     const long row = record.current_row();
     if (row < 1) return invoice_refusal {"数据内容有问题！"};
     if (const invoice_rules::outcome refused = check_void_fields(record)) return refused;
-    return check_blank_number(record.text(row, "jddm"), record.text(row, "jdhm"), number_use::voiding);
+    return invoice_rules::check_number_and_deadline(record.text(row, "jddm"), record.text(row, "jdhm"), number_use::voiding);
 }
 
 void_outcome void_blank(rt::store &record)
@@ -95,7 +95,7 @@ static QString check_days(const QDate &issued, const QDateTime &today)
     if (issued < allowed.sbsjqsrq.date() || rt::to_date(last_report) >= issued)
         return "此张发票数据已经报送税务机关，现在不能作废此张发票！";
     if (issued.year() != today.date().year() || issued.month() != today.date().month()) return "非当月开具的发票不能作废！";
-    return check_deadline(today, allowed);
+    return past_deadline(today, allowed);
 }
 
 void_outcome void_issued(const QString &code, const QString &number)

@@ -2,12 +2,12 @@
 
 #include "runtime/windows/dialogs.h"
 
-QString check_deadline(const QDateTime &today, const monitoring_data &allowed)
+QString past_deadline(const QDateTime &today, const monitoring_data &allowed)
 {
     return today >= allowed.kpzzrq ? "当前日期已经超过开票终止日期，请到税务机关修改监控管理数据！" : "";
 }
 
-QString check_deadline()
+QString past_deadline()
 {
     nvo_fpmx2skpxx disk;
     monitoring_data allowed;
@@ -15,7 +15,7 @@ QString check_deadline()
     QString failure;
     if (!disk.of_read_skp_jksj(true, allowed, false, failure)) return failure;
     if (!disk.of_read_skp_time(true, today, now, false, failure)) return failure;
-    return check_deadline(today, allowed);
+    return past_deadline(today, allowed);
 }
 
 std::optional<QDateTime> read_disk_time()
@@ -39,7 +39,7 @@ bool may_begin_issuing()
     monitoring_data allowed;
     QString failure;
     if (!now || !nvo_fpmx2skpxx().of_read_skp_jksj(true, allowed, true, failure)) return false;
-    const QString refusal = check_deadline(*now, allowed);
+    const QString refusal = past_deadline(*now, allowed);
     if (!refusal.isEmpty()) rt::message_box("提示信息", refusal);
     return refusal.isEmpty();
 }

@@ -5,8 +5,8 @@
 #include <optional>
 
 /// Why the disk's own day allows no more issuing or voiding, in the operator's words; "" while it does.
-QString check_deadline();
-QString check_deadline(const QDateTime &today, const monitoring_data &allowed); ///< with what has been read already
+QString past_deadline();
+QString past_deadline(const QDateTime &today, const monitoring_data &allowed); ///< with what has been read already
 
 // --- For windows: these tell the operator why they fail
 
