@@ -90,7 +90,9 @@ private:
         QString text = field_.text();
         int cursor = field_.cursorPosition();
         text.insert(cursor++, '0');
-        return field_.validator()->validate(text, cursor) != QValidator::Invalid;
+        const auto *validator = static_cast<const line_validator *>(field_.validator());
+        const bool is_above_limit = validator->limit > 0 && text.size() > validator->limit;
+        return !is_above_limit && validator->validate(text, cursor) != QValidator::Invalid;
     }
 
     QLineEdit &field_;

@@ -122,7 +122,10 @@ void drop_down_list::take_flags(const look &with)
     if (field->isEditable() != with.editable) {
         field->setEditable(with.editable);
         text_changed();
-        if (with.editable) QObject::connect(field->lineEdit(), &QLineEdit::editingFinished, field, [this] { typing_ended(); });
+        if (with.editable) {
+            QObject::connect(field->lineEdit(), &QLineEdit::editingFinished, field, [this] { typing_ended(); });
+            mark_when_full(*field->lineEdit());
+        }
     }
     if (!with.editable) return;
     field->setInsertPolicy(QComboBox::NoInsert);

@@ -47,7 +47,7 @@ constexpr QMargins line_margins {0, -3, 0, -1};
 Qt::Alignment to_qt(alignment align);
 /// Marks the whole text, also when a click into the field is what brings the focus.
 void mark_text(QLineEdit &field);
-/// From now on a click marks the whole text where the field's mask has no room for a digit, so that typing replaces it.
+/// From now on a click marks the whole text where the field has no room for a digit, so that typing replaces it.
 void mark_when_full(QLineEdit &field);
 
 // --- For fields of several lines, whose classes know no limit

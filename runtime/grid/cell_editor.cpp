@@ -132,7 +132,7 @@ void cell_editor::make_line(const object &of)
     line->setEchoMode(of.look.edit.how == edit_style::kind::password ? QLineEdit::Password : QLineEdit::Normal);
     line->setAlignment(to_qt(of.look.align));
     connect(line, &QLineEdit::textEdited, this, [this] { typed(); });
-    mark_when_full(*line);
+    if (of.look.edit.how == edit_style::kind::mask) mark_when_full(*line);
     field_ = line;
 }
 

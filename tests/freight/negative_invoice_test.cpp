@@ -104,8 +104,11 @@ TEST_F(negative_invoice, is_looked_up_by_the_number_typed_over_the_one_proposed)
     type(code);
     click(form.ddlb_fphm);
     EXPECT_EQ(form.ddlb_fphm.text(), original) << "the section's first number";
-    type("00100002");
-    EXPECT_EQ(form.ddlb_fphm.text(), "00100002");
+    for (const char *number : {"00100003", "00100002"}) {
+        type(number);
+        EXPECT_EQ(form.ddlb_fphm.text(), number);
+        click(form.ddlb_fphm); // which has the focus already
+    }
     press("Alt+Q");
     EXPECT_EQ(form.dw_main.text(1, "tphm"), "00100002");
 }
