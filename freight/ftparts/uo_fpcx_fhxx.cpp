@@ -18,7 +18,7 @@ using operation = uo_fpcx_fhxx::operation;
 // clang-format off
 const operation operations[] = {
     {"11", operation::query,     "发票复合查询",     "d_fpcx_fhxx"},
-    {"12", operation::query,     "纳税人识别号查询", "d_fpcx_nsrsbh", true},
+    {"12", operation::query,     "纳税人识别号查询", "d_fpcx_nsrsbh", /*by_taxpayer=*/true},
     {"21", operation::statistic, "发票收货人统计",   "d_fptj_shrsbh"},
     {"22", operation::statistic, "发票发货人统计",   "d_fptj_fhrsbh"},
     {"23", operation::statistic, "发票承运人统计",   "d_fptj_cyrsbh"},
