@@ -50,7 +50,7 @@ public:
     rt::store on_disk, stored;
 
 private:
-    /// Not behind the last row: there all cells read as null.
+    /// False behind the last row, where all cells read as null.
     bool is_next(const QString &code, const QString &number) const
     {
         return on_disk.text(next_, "jdhm") == number && on_disk.text(next_, "jddm") == code;
