@@ -62,7 +62,7 @@ struct invoice_rules
 invoice_rules rules_of_negative(std::function<bool(const QString &question)> confirms);
 invoice_rules rules_of_copy();
 invoice_rules rules_of_import();
-invoice_rules rules_of_batch_editor(); ///< in which both are mended before they are issued
+invoice_rules rules_of_batch_editor(); ///< in which copies and imported invoices are mended before their run
 
 /// The field rules for the record of a blank number that is to be voided: the store's current row.
 invoice_rules::outcome check_void_fields(rt::store &record);
