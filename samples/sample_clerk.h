@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ftcommon/invoice/invoice_number.h"
+#include "ftcommon/invoice/invoice_tables.h"
 #include "ftcommon/issuing/invoice_issue.h"
 #include "ftcommon/issuing/invoice_rules.h"
 #include "ftcommon/session/nvo_database.h"
@@ -38,7 +39,7 @@ private:
     nvo_skpcmd disks;
     nvo_fpmx2skpxx service;
     invoice_issue issuing;
-    rt::store main {"d_fpzf_zfzz"}, fee_items {"d_fpzf_zfzz_qtxm1"}, second_items {"d_fpzf_zfzz_qtxm2"};
+    rt::store main {invoice_table()}, fee_items {fee_item_table()}, second_items {second_item_table()};
     const invoice_stores invoice {main, fee_items, second_items}; ///< the one in hand
     QString failure;
 };
