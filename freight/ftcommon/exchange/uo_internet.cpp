@@ -154,7 +154,7 @@ static bool missing_notices(notice_query &asked)
 /// Leaves the transaction open.
 static bool write_new_notices(const std::vector<reply_message::item_values> &notices)
 {
-    rt::store row("d_datastore_tzlb");
+    rt::store row("d_datastore_tzlb"); // stands in `ftexchange`
     for (const reply_message::item_values &notice : notices) {
         row.reset();
         row.insert_row();

@@ -19,7 +19,7 @@ struct cached_store
 {
     rt::store str_message::*rows;
     long str_message::*state;
-    const char *definition;
+    const char *definition; ///< in `ftcatalog`
 };
 
 // clang-format off
