@@ -80,6 +80,12 @@ public:
     }
 
 protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        make_room_for(*event, *this);
+        QLineEdit::keyPressEvent(event);
+    }
+
     void resizeEvent(QResizeEvent *event) override
     {
         QLineEdit::resizeEvent(event);

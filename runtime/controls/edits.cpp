@@ -71,6 +71,16 @@ private:
     bool pressed_ = false;
 };
 
+bool has_room_for_digit(const QLineEdit &field)
+{
+    QString text = field.text();
+    int cursor = field.cursorPosition();
+    text.insert(cursor++, '0');
+    const auto *validator = static_cast<const line_validator *>(field.validator());
+    const bool is_above_limit = validator->limit > 0 && text.size() > validator->limit;
+    return !is_above_limit && validator->validate(text, cursor) != QValidator::Invalid;
+}
+
 class full_field_click : public QObject
 {
 public:
@@ -80,21 +90,11 @@ protected:
     bool eventFilter(QObject *, QEvent *event) override
     {
         const bool clicked = event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::ContextMenu;
-        if (clicked && !field_.hasSelectedText() && !takes_digit()) field_.selectAll();
+        if (clicked && !field_.hasSelectedText() && !has_room_for_digit(field_)) field_.selectAll();
         return false;
     }
 
 private:
-    bool takes_digit() const
-    {
-        QString text = field_.text();
-        int cursor = field_.cursorPosition();
-        text.insert(cursor++, '0');
-        const auto *validator = static_cast<const line_validator *>(field_.validator());
-        const bool is_above_limit = validator->limit > 0 && text.size() > validator->limit;
-        return !is_above_limit && validator->validate(text, cursor) != QValidator::Invalid;
-    }
-
     QLineEdit &field_;
 };
 
@@ -220,6 +220,14 @@ void mark_text(QLineEdit &field)
 }
 
 void mark_when_full(QLineEdit &field) { new full_field_click(field); }
+
+void make_room_for(const QKeyEvent &key, QLineEdit &field)
+{
+    const QString typed = key.text(), behind = field.text().mid(field.cursorPosition(), 1);
+    const bool are_digits = !typed.isEmpty() && typed[0].isDigit() && !behind.isEmpty() && behind[0].isDigit();
+    if (are_digits && !field.hasSelectedText() && !field.isReadOnly() && !has_room_for_digit(field))
+        field.setSelection(field.cursorPosition(), 1);
+}
 
 // --- One line
 

@@ -49,6 +49,8 @@ Qt::Alignment to_qt(alignment align);
 void mark_text(QLineEdit &field);
 /// From now on a click marks the whole text where the field has no room for a digit, so that typing replaces it.
 void mark_when_full(QLineEdit &field);
+/// Called before a field with a mask gets a key: a digit that it has no room for takes the place of the one behind the caret.
+void make_room_for(const QKeyEvent &key, QLineEdit &field);
 
 // --- For fields of several lines, whose classes know no limit
 /// How many characters can still be put in place of what is marked.

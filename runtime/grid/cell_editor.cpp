@@ -332,7 +332,12 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
     if (event->type() == QEvent::KeyPress) {
         const QPointer<QObject> still_there = field; // the grid's handler may have waited for a window
         const bool done = key && key(*static_cast<QKeyEvent *>(event));
-        if (!done && still_there) field->event(event);
+        if (!done && still_there) {
+            const object *of = cell();
+            const bool has_mask = field == field_ && of && of->look.edit.how == edit_style::kind::mask;
+            if (has_mask) make_room_for(*static_cast<QKeyEvent *>(event), static_cast<QLineEdit &>(*field_));
+            field->event(event);
+        }
         event->accept(); // or it would reach the grid again
         return true;
     }

@@ -348,11 +348,13 @@ TEST_F(controls, what_is_typed_after_a_click_takes_the_place_of_full_digits)
     const auto &field = *qobject_cast<QLineEdit *>(window.em.widget());
     drag(window.em, 1, field.fontMetrics().horizontalAdvance("005") + 3);
     EXPECT_EQ(field.selectedText(), "005") << "a drag marks what it goes over";
+    press(rt::key_home);
+    type("00520366");
+    EXPECT_EQ(window.em.text(), "00520366") << "a digit takes the place of the one behind the caret";
 
-    press(rt::key_end);
     QContextMenuEvent wanted(QContextMenuEvent::Mouse, {5, 5}, field.mapToGlobal(QPoint(5, 5)));
     QCoreApplication::sendEvent(window.em.widget(), &wanted);
-    EXPECT_EQ(field.selectedText(), "00520463") << "for the menu's paste";
+    EXPECT_EQ(field.selectedText(), "00520366") << "for the menu's paste";
     QApplication::activePopupWidget()->close();
 }
 

@@ -288,6 +288,13 @@ TEST_F(grids, replace_what_is_typed_after_a_second_click_into_a_full_cell)
     type("250");
     press(rt::key_tab);
     EXPECT_EQ(form.decimal(1, "je"), rt::decimal(250));
+
+    press("Shift+Tab");
+    press(rt::key_end);
+    for (int i = 0; i < 2; ++i) press(rt::key_left);
+    type("75");
+    press(rt::key_tab);
+    EXPECT_EQ(form.text(1, "je"), "250.75") << "a digit takes the place of the one behind the caret";
 }
 
 TEST_F(grids, take_a_number_without_digits_for_an_emptied_one)
