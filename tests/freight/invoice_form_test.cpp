@@ -74,6 +74,16 @@ protected:
         press(key_tab);
         type(amount);
     }
+    w_dzkj_zskj &open_with_two_fees()
+    {
+        w_dzkj_zskj &form = open();
+        fill(form);
+        form.dw_qtxm1.set_focus_at(1, "xmmc");
+        enter_fee("运费", "100");
+        press("Alt+I");
+        enter_fee("装卸费", "50");
+        return form;
+    }
     static void press_each(std::initializer_list<int> keys)
     {
         for (int key : keys) press(key);
@@ -165,12 +175,7 @@ TEST_F(invoice_entry, issues_three_fee_items_by_keyboard_alone)
 
 TEST_F(invoice_entry, leads_to_what_the_rules_refuse)
 {
-    w_dzkj_zskj &form = open();
-    fill(form);
-    form.dw_qtxm1.set_focus_at(1, "xmmc");
-    enter_fee("运费", "100");
-    press("Alt+I");
-    enter_fee("装卸费", "50");
+    w_dzkj_zskj &form = open_with_two_fees();
 
     const struct
     {
@@ -215,12 +220,7 @@ TEST_F(invoice_entry, leads_to_what_the_rules_refuse)
 
 TEST_F(invoice_entry, refuses_an_amount_without_digits)
 {
-    w_dzkj_zskj &form = open();
-    fill(form);
-    form.dw_qtxm1.set_focus_at(1, "xmmc");
-    enter_fee("运费", "100");
-    press("Alt+I");
-    enter_fee("装卸费", "50");
+    w_dzkj_zskj &form = open_with_two_fees();
     form.dw_qtxm1.set_focus_at(1, "sjje");
     for (const char *typed : {"-", ".", "-."}) {
         form.dw_qtxm1.set(1, "sjje", 100);

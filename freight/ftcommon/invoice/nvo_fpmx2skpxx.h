@@ -15,7 +15,7 @@ class nvo_fpmx2skpxx
 public:
     // --- The disk's state
     bool of_hint_info(bool ab_fpdxx, bool ab_fpsyzs, bool ab_kpzzsj) { return iuo_cmd.of_hint_info(ab_fpdxx, ab_fpsyzs, ab_kpzzsj); }
-    void warn_of_few_blanks() { of_hint_info(false, true, false); }
+    void warn_of_few_blanks() { of_hint_info(false, /*ab_fpsyzs=*/true, false); }
     /// Code and number of the next blank invoice; both are emptied when none is left.
     bool of_read_skp_fphm(bool ab_check, QString &as_fpdm, QString &as_fphm, bool ab_tip, QString &as_returninfo);
     /// The disk's day at 00:00:00, and its day and time.

@@ -38,9 +38,7 @@ private:
 bool others_may_write(QString folder)
 {
     for (mode_t guard = 0;; guard = S_ISVTX) { // which keeps the names in a folder to their owners, but lets new ones in
-        struct stat its
-        {
-        };
+        struct stat its = {};
         if (::stat(QFile::encodeName(folder).constData(), &its) != 0 || (its.st_uid != 0 && its.st_uid != ::geteuid())) return true;
         if ((its.st_mode & (S_IWGRP | S_IWOTH)) && !(its.st_mode & guard)) return true;
         if (folder == "/") return false;
