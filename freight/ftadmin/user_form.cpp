@@ -20,8 +20,8 @@ rt::definition user_form(int id_tab, int type_tab, const QString &password_forma
         y += 136;
     };
     // clang-format off
-    line("用户ＩＤ：",               "yhid",    {.tab = id_tab, .edit = rt::upper_case_edit(20)});
-    line("用户名称：",               "yhmc",    {.tab = 20, .edit = rt::text_edit(20)});
+    line("用户ＩＤ：",               "yhid",    {.tab = id_tab, .edit = rt::upper_case_edit()});
+    line("用户名称：",               "yhmc",    {.tab = 20, .edit = rt::text_edit()});
     line("用户口令：",               "yhkl",    {.tab = 30, .format = password_format, .edit = rt::password_edit(8)});
     line("用户类型：",               "yhlx",    {.tab = type_tab, .edit = user_types()});
     line("是否用回车代替Tab键：",    "isenter", {.tab = 50, .edit = enter_as_tab()});

@@ -68,8 +68,7 @@ int w_plkj_fpmx::ask_to_save()
 bool w_plkj_fpmx::wf_plkj_save_data(bool ab_tip)
 {
     const rt::wait_pointer wait;
-    accept_entries();
-    if (!wf_dzkj_check_fpmx()) return false;
+    if (!accept_entries() || !wf_dzkj_check_fpmx()) return false;
     if (ab_tip && !rt::ask("提示信息", "是否保存数据？")) return false;
 
     istr_message.batch->keep(invoice);

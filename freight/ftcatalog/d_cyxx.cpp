@@ -75,9 +75,9 @@ rt::definition d_cyxx_nsrsbh_zjxg()
         {"上次使用日期：", "syrq",   148, {.format = "yyyy-mm-dd"}},
         {"使用次数：",     "sycs",   284, {.format = "###,##0"}},
         {"编码：",         "bm",     420, {.tab = 10, .edit = rt::mask_edit("################")}},
-        {"纳税人名称：",   "nsrmc",  556, {.tab = 20, .edit = rt::text_edit(72)}},
-        {"拼音简码：",     "pyjm",   692, {.tab = 30, .edit = rt::upper_case_edit(25)}},
-        {"纳税人识别号：", "nsrsbh", 828, {.tab = 40, .edit = rt::upper_case_edit(20)}},
+        {"纳税人名称：",   "nsrmc",  556, {.tab = 20, .edit = rt::text_edit()}},
+        {"拼音简码：",     "pyjm",   692, {.tab = 30, .edit = rt::upper_case_edit()}},
+        {"纳税人识别号：", "nsrsbh", 828, {.tab = 40, .edit = rt::upper_case_edit()}},
     });
     // clang-format on
 }
@@ -88,8 +88,8 @@ rt::definition d_cyxx_xmlb_zjxg()
     return form_over(t09qtxmlb(), 848, 567, 699, 1312, {
         {"上次使用日期：", "syrq", 204, {.format = "[shortdate] [time]"}},
         {"使用次数：",     "sycs", 392, {.format = "###,##0"}},
-        {"项目名称：",     "xmmc", 580, {.tab = 10, .edit = rt::text_edit(16)}},
-        {"拼音简码：",     "pyjm", 768, {.tab = 20, .edit = rt::upper_case_edit(25)}},
+        {"项目名称：",     "xmmc", 580, {.tab = 10, .edit = rt::text_edit()}},
+        {"拼音简码：",     "pyjm", 768, {.tab = 20, .edit = rt::upper_case_edit()}},
     });
     // clang-format on
 }

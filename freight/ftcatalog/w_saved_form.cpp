@@ -25,7 +25,6 @@ void w_saved_form::read_parameter()
     if (!read_list_and_mode()) return;
     set_title(list->form_title);
     dw_show.object(table.name_column + "_t").set_text(list->form_label + "：");
-    dw_show.object(table.name_column).set_limit(list->limit);
     dw_show.insert_row();
     post([this] { ue_open(); });
 }

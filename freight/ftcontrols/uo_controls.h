@@ -25,25 +25,13 @@ public:
     }
 };
 
-/// A field whose text is marked when it gets the focus.
+/// A field that starts empty, whatever text its window gives it.
 template <class Kind>
-class uo_marking : public uo_control<Kind>
-{
-public:
-    uo_marking(rt::host *where, const QString &own_name, rt::place at, const QString &text, const rt::look &with = {})
-        : uo_control<Kind>(where, own_name, at, text, with)
-    {
-        this->getfocus += [this] { this->select_text(); };
-    }
-};
-
-/// A marking field that starts empty, whatever text its window gives it.
-template <class Kind>
-class uo_emptied : public uo_marking<Kind>
+class uo_emptied : public uo_control<Kind>
 {
 public:
     uo_emptied(rt::host *where, const QString &own_name, rt::place at, const QString &text, const rt::look &with = {})
-        : uo_marking<Kind>(where, own_name, at, text, with)
+        : uo_control<Kind>(where, own_name, at, text, with)
     {
         this->constructor += [this] { this->set_text({}); };
     }
@@ -58,8 +46,8 @@ class uo_radiobutton     : public uo_control<rt::radio_button>     { using uo_co
 class uo_picture         : public uo_control<rt::picture>          { using uo_control::uo_control; };
 class uo_listbox         : public uo_control<rt::list_box>         { using uo_control::uo_control; };
 class uo_treeview        : public uo_control<rt::tree>             { using uo_control::uo_control; };
-class uo_editmask        : public uo_marking<rt::edit_mask>        { using uo_marking::uo_marking; };
-class uo_dropdownlistbox : public uo_marking<rt::drop_down_list>   { using uo_marking::uo_marking; };
+class uo_editmask        : public uo_control<rt::edit_mask>        { using uo_control::uo_control; };
+class uo_dropdownlistbox : public uo_control<rt::drop_down_list>   { using uo_control::uo_control; };
 class uo_singlelineedit  : public uo_emptied<rt::single_line_edit> { using uo_emptied::uo_emptied; };
 class uo_multilineedit   : public uo_emptied<rt::multi_line_edit>  { using uo_emptied::uo_emptied; };
 // clang-format on

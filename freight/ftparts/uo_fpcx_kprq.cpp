@@ -113,9 +113,15 @@ void uo_fpcx_kprq::of_query_kpr()
 
 void uo_fpcx_kprq::of_query_hjje()
 {
-    const QString least = rt::decimal::parse(em_1.text()).to_string(2), most = rt::decimal::parse(em_2.text()).to_string(2);
-    em_1.set_text(least);
-    em_2.set_text(most);
+    for (rt::edit_mask *field : {&em_1, &em_2}) {
+        const QString amount = rt::without_grouping(field->text());
+        if (!amount.isEmpty() && !rt::is_number(amount)) {
+            rt::message_box("错误信息", "“" + amount + "”不能作为此栏的内容！");
+            return field->set_focus();
+        }
+        field->set_text(rt::decimal::parse(amount).to_string(2));
+    }
+    const QString least = em_1.text(), most = em_2.text();
     list({rt::decimal::parse(least), rt::decimal::parse(most)}, {framed(least), framed(most)});
 }
 

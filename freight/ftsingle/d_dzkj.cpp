@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int taxpayer_number = 20; // characters
-
 /// Makes a shown column one that takes entry.
 void let_enter(rt::definition &form, const QString &column, int tab, rt::edit_style edit)
 {
@@ -18,8 +16,8 @@ void let_enter(rt::definition &form, const QString &column, int tab, rt::edit_st
 }
 
 /// A party's list shows number and name; the field takes one of the two.
-rt::edit_style party_list(const QString &taken, int limit) { return rt::list_edit("d_dzkj_dwc_nsrsbh", taken, taken, limit); }
-rt::edit_style name_list(int limit) { return rt::list_edit("d_dzkj_dwc_xmlb", "xmmc", "xmmc", limit); }
+rt::edit_style party_list(const QString &taken) { return rt::list_edit("d_dzkj_dwc_nsrsbh", taken, taken); }
+rt::edit_style name_list() { return rt::list_edit("d_dzkj_dwc_xmlb", "xmmc", "xmmc"); }
 
 /// The tax rate is picked, never typed.
 rt::edit_style rate_list()
@@ -30,26 +28,27 @@ rt::edit_style rate_list()
     return list;
 }
 
+/// No field has a limit of its own: what is too long is refused by the rules, in words.
 rt::definition entry_form(invoice_form_kind kind)
 {
     rt::definition form = invoice_form(kind);
     // clang-format off
-    let_enter(form, "cyrmc",   10, party_list("nsrmc", gi_len_cyrmc));
-    let_enter(form, "cyrsbh",  20, party_list("nsrsbh", taxpayer_number));
-    let_enter(form, "shrmc",   30, party_list("nsrmc", gi_len_shrmc));
-    let_enter(form, "shrsbh",  40, party_list("nsrsbh", taxpayer_number));
-    let_enter(form, "fhrmc",   50, party_list("nsrmc", gi_len_fhrmc));
-    let_enter(form, "fhrsbh",  60, party_list("nsrsbh", taxpayer_number));
-    let_enter(form, "spfmc",   70, party_list("nsrmc", gi_len_spfmc));
-    let_enter(form, "spfsbh",  80, party_list("nsrsbh", taxpayer_number));
-    let_enter(form, "dz",      90, rt::text_edit(gi_len_dzmc));
+    let_enter(form, "cyrmc",   10, party_list("nsrmc"));
+    let_enter(form, "cyrsbh",  20, party_list("nsrsbh"));
+    let_enter(form, "shrmc",   30, party_list("nsrmc"));
+    let_enter(form, "shrsbh",  40, party_list("nsrsbh"));
+    let_enter(form, "fhrmc",   50, party_list("nsrmc"));
+    let_enter(form, "fhrsbh",  60, party_list("nsrsbh"));
+    let_enter(form, "spfmc",   70, party_list("nsrmc"));
+    let_enter(form, "spfsbh",  80, party_list("nsrsbh"));
+    let_enter(form, "dz",      90, rt::text_edit());
     let_enter(form, "slv",    100, rate_list());
-    let_enter(form, "czch",   110, rt::text_edit(gi_len_czch));
-    let_enter(form, "ccdw",   120, rt::text_edit(gi_len_ccdw));
-    let_enter(form, "skr",    130, name_list(gi_len_tpr));
-    let_enter(form, "fhr",    140, name_list(gi_len_tpr));
-    let_enter(form, "qtxm1",  170, rt::lines_edit(gi_len_qtxm2));
-    let_enter(form, "bz",     180, rt::lines_edit(gi_len_bz));
+    let_enter(form, "czch",   110, rt::text_edit());
+    let_enter(form, "ccdw",   120, rt::text_edit());
+    let_enter(form, "skr",    130, name_list());
+    let_enter(form, "fhr",    140, name_list());
+    let_enter(form, "qtxm1",  170, rt::lines_edit());
+    let_enter(form, "bz",     180, rt::lines_edit());
     // clang-format on
     return form;
 }
@@ -68,7 +67,7 @@ rt::definition d_dzkj_fskj()
 rt::definition d_dzkj_zskj_qtxm1()
 {
     rt::definition form = fee_item_form();
-    let_enter(form, "xmmc", 10, name_list(gi_len_qtxm11));
+    let_enter(form, "xmmc", 10, name_list());
     let_enter(form, "sjje", 20, rt::mask_edit("###,###,##0.00"));
     let_enter(form, "sfhs", 30, form.find("sfhs")->look.edit);
     return form;

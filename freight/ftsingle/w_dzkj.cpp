@@ -70,9 +70,8 @@ bool w_dzkj::wf_dzkj_add_fpmx()
 void w_dzkj::make()
 {
     const rt::wait_pointer wait;
-    accept_entries();
     QString failure;
-    if (!stamp_time(dw_main, true, failure) || !wf_dzkj_check_fpmx()) return;
+    if (!accept_entries() || !stamp_time(dw_main, true, failure) || !wf_dzkj_check_fpmx()) return;
     if (!rt::ask("提示信息", "是否开具发票？")) return;
 
     const issue_outcome outcome = issuing.issue(invoice);

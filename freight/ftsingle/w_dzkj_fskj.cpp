@@ -36,8 +36,8 @@ void w_dzkj_fskj::set_up()
         return;
     }
     if (!wf_dzkj_add_fpmx()) return;
-    for (const auto &[box, limit] : {std::pair(&ddlb_fpdm, gi_len_jddm), {&ddlb_fphm, gi_len_jdhm}})
-        box->of_initial({}, "", look_up_box(box->tag(), box->tab_order(), limit));
+    for (const auto &[box, digits] : {std::pair(&ddlb_fpdm, gi_len_jddm), {&ddlb_fphm, gi_len_jdhm}})
+        box->of_initial({}, "", look_up_box(box->tag(), box->tab_order(), digits));
     ddlb_fpdm.set_focus();
 }
 

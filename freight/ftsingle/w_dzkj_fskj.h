@@ -5,9 +5,9 @@
 /// Issues negative invoices: read from their original by the row above the form, or entered by hand.
 class w_dzkj_fskj : public w_dzkj
 {
-    static rt::look look_up_box(const QString &tag, int tab, int limit)
+    static rt::look look_up_box(const QString &tag, int tab, int digits)
     {
-        return {.tag = tag, .tab = tab, .on_top = true, .size = 10, .limit = limit, .sorted = true, .editable = true};
+        return {.tag = tag, .tab = tab, .on_top = true, .size = 10, .sorted = true, .editable = true, .mask = QString(digits, '#')};
     }
 
 public:

@@ -124,7 +124,7 @@ void w_invoice_entry::enter_in_fees()
 
 void w_invoice_entry::add_fee_item()
 {
-    if (!wf_dzkj_calculate_hjje()) return;
+    if (!accept_entries() || !wf_dzkj_calculate_hjje()) return;
     if (const invoice_rules::outcome refused = rules.check_before_adding(dw_qtxm1)) return wf_dzkj_msgerr(*refused);
     dw_qtxm1.set_focus_at(append_fee_item(dw_qtxm1), "xmmc");
     cb_del.enable();
@@ -145,14 +145,19 @@ void w_invoice_entry::delete_fee_item()
     if (dw_qtxm1.row_count() == 0) cb_add.clicked.raise();
 }
 
-void w_invoice_entry::accept_entries()
+bool w_invoice_entry::accept_entries()
 {
-    for (rt::grid *one : {&dw_main, &dw_qtxm1, &dw_qtxm2}) one->accept_text();
+    for (rt::grid *one : {&dw_main, &dw_qtxm1, &dw_qtxm2}) {
+        if (one->accept_text()) continue;
+        one->set_focus();
+        return false;
+    }
+    return true;
 }
 
 bool w_invoice_entry::wf_dzkj_calculate_hjje(long al_row)
 {
-    accept_entries();
+    for (rt::grid *one : {&dw_main, &dw_qtxm1, &dw_qtxm2}) one->accept_text();
     return rules.calculate_totals(invoice, al_row);
 }
 

@@ -27,8 +27,8 @@ protected:
     bool wf_dzkj_initial_datastore();
     /// The office may change them while the form is open.
     bool wf_dzkj_read_szsm();
-    /// Takes over what is being typed.
-    void accept_entries();
+    /// Takes over what is being typed. False when it does not fit: its field has told that and has the focus.
+    bool accept_entries();
     /// The totals follow the fee items; with a row, all take its tax-included flag. False without a tax rate.
     bool wf_dzkj_calculate_hjje(long al_row = 0);
 

@@ -1,13 +1,12 @@
 #include "runtime/controls/controls.h"
 
-#include "runtime/controls/mask_p.h"
+#include "runtime/controls/line_field_p.h"
 #include "runtime/controls/widgets_p.h"
 #include "runtime/core/clock.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/toolkit_p.h"
 #include "runtime/windows/window.h"
 
-#include <QLineEdit>
 #include <QToolButton>
 
 #include <algorithm>
@@ -25,10 +24,10 @@ mask_kind kind_of(const QString &pattern)
 } // namespace
 
 /// The field with its mask and, at its right end, the arrows that step.
-class mask_field : public QLineEdit
+class mask_field : public line_field
 {
 public:
-    using QLineEdit::QLineEdit;
+    using line_field::line_field;
 
     mask_kind kind = mask_kind::digits;
     QString pattern;
@@ -40,9 +39,7 @@ public:
     {
         kind = new_kind;
         pattern = new_pattern;
-        const QValidator *old = validator();
-        setValidator(new mask_validator(pattern, this));
-        delete old;
+        set_rules({.mask = pattern});
         show_text(text());
     }
 
@@ -59,7 +56,7 @@ public:
             setText(shown);
     }
 
-    bool is_full() const { return static_cast<const mask_validator *>(validator())->is_full(text()); }
+    bool is_full() const { return rules().is_full(text()); }
 
     void show_arrows()
     {
@@ -71,7 +68,7 @@ public:
             arrow->setCursor(Qt::ArrowCursor);
             arrow->setAutoRepeat(true);
             connect(arrow, &QToolButton::clicked, this, [this, direction] {
-                setFocus(Qt::MouseFocusReason);
+                setFocus(Qt::OtherFocusReason);
                 step_by(direction * step);
             });
             arrows_[direction < 0] = arrow;
@@ -80,15 +77,9 @@ public:
     }
 
 protected:
-    void keyPressEvent(QKeyEvent *event) override
-    {
-        make_room_for(*event, *this);
-        QLineEdit::keyPressEvent(event);
-    }
-
     void resizeEvent(QResizeEvent *event) override
     {
-        QLineEdit::resizeEvent(event);
+        line_field::resizeEvent(event);
         if (!arrows_[0]) return;
         const int half = (height() - 2) / 2;
         arrows_[0]->setGeometry(width() - arrow_width - 1, 1, arrow_width, half);
@@ -167,7 +158,6 @@ edit_mask::edit_mask(host *where, const QString &own_name, place at, const QStri
     field->setFrame(with.border != border::none);
     field->setTextMargins(line_margins);
     field->set_mask(field->kind, {});
-    mark_when_full(*field);
     QObject::connect(field, &QLineEdit::textEdited, field, [this, field](const QString &typed) {
         const bool grew = typed.size() > this->text().size();
         keep_text(typed);
@@ -207,15 +197,7 @@ void edit_mask::set_spin(int step, const QString &lowest, const QString &highest
     field->show_arrows();
 }
 
-/// In a date or time the click that brings the focus chooses the part that the arrows step.
-void edit_mask::select_text()
-{
-    auto *field = static_cast<mask_field *>(widget());
-    if (is_moment_mask(field->pattern))
-        field->selectAll();
-    else
-        mark_text(*field);
-}
+void edit_mask::select_text() { static_cast<mask_field *>(widget())->selectAll(); }
 
 void edit_mask::set_display_only(bool on) { static_cast<mask_field *>(widget())->setReadOnly(on); }
 

@@ -1,17 +1,15 @@
 #include "runtime/controls/controls.h"
 
-#include "runtime/controls/mask_p.h"
+#include "runtime/controls/line_field_p.h"
 #include "runtime/controls/widgets_p.h"
 #include "runtime/core/large_blocks.h"
 #include "runtime/windows/toolkit_p.h"
 
 #include <QInputMethodEvent>
-#include <QLineEdit>
 #include <QMimeData>
 #include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QTextBlock>
-#include <QTimer>
 
 #include <limits>
 
@@ -34,7 +32,11 @@ QString as_much_as_fits(const QString &text, qsizetype room)
     return room > 0 ? text.left(room - text[room].isLowSurrogate()) : QString();
 }
 
-bool types_text(const QKeyEvent &key) { return !key.text().isEmpty() && (key.text()[0].isPrint() || key.text()[0] == '\r'); }
+bool types_text(const QKeyEvent &key)
+{
+    const bool commands = (key.modifiers() & ~Qt::ShiftModifier) == Qt::ControlModifier;
+    return !commands && !key.text().isEmpty() && (key.text()[0].isPrint() || key.text()[0] == '\r');
+}
 
 void cut_composed_text(QInputMethodEvent &event, qsizetype room)
 {
@@ -42,61 +44,6 @@ void cut_composed_text(QInputMethodEvent &event, qsizetype room)
 }
 
 namespace {
-
-/// The click that brings the focus puts the caret down and so takes the mark away; this gives it back.
-class entering_click : public QObject
-{
-public:
-    explicit entering_click(QLineEdit &field) : QObject(&field), field_(field)
-    {
-        field.installEventFilter(this);
-        QTimer::singleShot(0, this, [this] {
-            if (!pressed_) delete this; // the focus came otherwise
-        });
-    }
-
-protected:
-    bool eventFilter(QObject *, QEvent *event) override
-    {
-        if (event->type() == QEvent::MouseButtonPress) pressed_ = true;
-        if (event->type() != QEvent::MouseButtonRelease) return false;
-        if (!field_.hasSelectedText()) field_.selectAll();
-        field_.removeEventFilter(this);
-        deleteLater();
-        return false;
-    }
-
-private:
-    QLineEdit &field_;
-    bool pressed_ = false;
-};
-
-bool has_room_for_digit(const QLineEdit &field)
-{
-    QString text = field.text();
-    int cursor = field.cursorPosition();
-    text.insert(cursor++, '0');
-    const auto *validator = static_cast<const line_validator *>(field.validator());
-    const bool is_above_limit = validator->limit > 0 && text.size() > validator->limit;
-    return !is_above_limit && validator->validate(text, cursor) != QValidator::Invalid;
-}
-
-class full_field_click : public QObject
-{
-public:
-    explicit full_field_click(QLineEdit &field) : QObject(&field), field_(field) { field.installEventFilter(this); }
-
-protected:
-    bool eventFilter(QObject *, QEvent *event) override
-    {
-        const bool clicked = event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::ContextMenu;
-        if (clicked && !field_.hasSelectedText() && !has_room_for_digit(field_)) field_.selectAll();
-        return false;
-    }
-
-private:
-    QLineEdit &field_;
-};
 
 /// A long line would cost the toolkit seconds at each key: it stands in pieces, and a piece that goes on in the
 /// next one is marked.
@@ -213,28 +160,12 @@ private:
 
 } // namespace
 
-void mark_text(QLineEdit &field)
-{
-    field.selectAll();
-    new entering_click(field);
-}
-
-void mark_when_full(QLineEdit &field) { new full_field_click(field); }
-
-void make_room_for(const QKeyEvent &key, QLineEdit &field)
-{
-    const QString typed = key.text(), behind = field.text().mid(field.cursorPosition(), 1);
-    const bool are_digits = !typed.isEmpty() && typed[0].isDigit() && !behind.isEmpty() && behind[0].isDigit();
-    if (are_digits && !field.hasSelectedText() && !field.isReadOnly() && !has_room_for_digit(field))
-        field.setSelection(field.cursorPosition(), 1);
-}
-
 // --- One line
 
 single_line_edit::single_line_edit(host *where, const QString &own_name, place at, const QString &text, const look &with)
     : edit(where, own_name, at, text, with)
 {
-    auto *field = new QLineEdit(where->host_widget());
+    auto *field = new line_field(where->host_widget());
     field->setAlignment(to_qt(with.align.value_or(alignment::left)));
     field->setFrame(with.border != border::none);
     field->setTextMargins(line_margins);
@@ -242,20 +173,20 @@ single_line_edit::single_line_edit(host *where, const QString &own_name, place a
     adopt(field, with);
 }
 
-void single_line_edit::text_changed() { static_cast<QLineEdit *>(widget())->setText(text()); }
+void single_line_edit::text_changed() { static_cast<line_field *>(widget())->setText(text()); }
 
 void single_line_edit::take_flags(const look &with)
 {
-    static_cast<QLineEdit *>(widget())->setEchoMode(with.password ? QLineEdit::Password : QLineEdit::Normal);
+    static_cast<line_field *>(widget())->setEchoMode(with.password ? QLineEdit::Password : QLineEdit::Normal);
     set_display_only(with.display_only);
     set_limit(with.limit);
 }
 
-void single_line_edit::select_text() { mark_text(*static_cast<QLineEdit *>(widget())); }
+void single_line_edit::select_text() { static_cast<line_field *>(widget())->selectAll(); }
 
-void single_line_edit::set_display_only(bool on) { static_cast<QLineEdit *>(widget())->setReadOnly(on); }
+void single_line_edit::set_display_only(bool on) { static_cast<line_field *>(widget())->setReadOnly(on); }
 
-void single_line_edit::set_limit(int characters) { keep_to_line(*static_cast<QLineEdit *>(widget()), characters); }
+void single_line_edit::set_limit(int characters) { static_cast<line_field *>(widget())->set_rules({.limit = characters}); }
 
 // --- Several lines
 

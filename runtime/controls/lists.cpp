@@ -1,12 +1,11 @@
 #include "runtime/controls/controls.h"
 
-#include "runtime/controls/mask_p.h"
+#include "runtime/controls/line_field_p.h"
 #include "runtime/controls/widgets_p.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/toolkit_p.h"
 
 #include <QComboBox>
-#include <QLineEdit>
 #include <QListWidget>
 #include <QMouseEvent>
 #include <QProxyStyle>
@@ -121,16 +120,16 @@ void drop_down_list::take_flags(const look &with)
     auto *field = static_cast<QComboBox *>(widget());
     if (field->isEditable() != with.editable) {
         field->setEditable(with.editable);
-        text_changed();
         if (with.editable) {
+            field->setLineEdit(new line_field(field));
             QObject::connect(field->lineEdit(), &QLineEdit::editingFinished, field, [this] { typing_ended(); });
-            mark_when_full(*field->lineEdit());
         }
+        text_changed();
     }
     if (!with.editable) return;
     field->setInsertPolicy(QComboBox::NoInsert);
     field->setCompleter(nullptr);
-    keep_to_line(*field->lineEdit(), with.limit);
+    static_cast<line_field *>(field->lineEdit())->set_rules({.mask = with.mask, .limit = with.limit});
 }
 
 void drop_down_list::item_added(int number)
@@ -176,7 +175,7 @@ bool drop_down_list::is_selected(int number) const
 
 void drop_down_list::select_text()
 {
-    if (QLineEdit *typed = static_cast<QComboBox *>(widget())->lineEdit()) mark_text(*typed);
+    if (QLineEdit *typed = static_cast<QComboBox *>(widget())->lineEdit()) typed->selectAll();
 }
 
 void drop_down_list::picked(int number)

@@ -2,9 +2,10 @@
 
 #include "runtime/core/text.h"
 
-#include <QLineEdit>
+#include <QRegularExpression>
 
 #include <algorithm>
+#include <numeric>
 
 namespace rt {
 
@@ -23,121 +24,115 @@ QChar plain_sign(QChar character)
     return character >= u'！' && character <= u'～' ? QChar(character.unicode() - u'！' + '!') : character;
 }
 
-bool adorns_number(QChar character) { return character.isSpace() || character == ',' || character.category() == QChar::Symbol_Currency; }
+bool adorns_number(QChar character) { return character.isSpace() || character.category() == QChar::Symbol_Currency; }
 
-/// Cells that were copied together have a line break or a tab between them. The one that ends a copied cell, which has
-/// just come in before the cursor, parts it from nothing.
-bool holds_two_cells(const QString &text, int cursor)
-{
-    bool has_digit = false, has_ended = false;
-    for (const QChar one : text.left(cursor).trimmed() + text.mid(cursor)) {
-        if (is_digit(one) && has_ended) return true;
-        has_digit = has_digit || is_digit(one);
-        has_ended = has_digit && (has_ended || (one.isSpace() && one.category() != QChar::Separator_Space));
-    }
-    return false;
-}
+bool is_part_of_number(QChar character) { return is_digit(character) || QString(",.-").contains(character); }
 
-/// The cursor stays behind what it stood behind.
-template <class Test>
-void drop(QString &text, int &cursor, Test unwanted)
+/// Cells that were copied together have a line break or a tab between them.
+bool holds_two_cells(const QString &text)
 {
-    cursor -= int(std::count_if(text.cbegin(), text.cbegin() + std::min<qsizetype>(cursor, text.size()), unwanted));
-    text.removeIf(unwanted);
+    static const QRegularExpression two_cells(R"([0-9][^0-9]*[\t\n\v\f\r\x{2028}\x{2029}][^0-9]*[0-9])");
+    return two_cells.match(text).hasMatch();
 }
 
 } // namespace
-
-/// What is too much goes from the end of what has just come in, which is before the cursor.
-QValidator::State line_validator::validate(QString &text, int &cursor) const
-{
-    const qsizetype behind_cursor = text.size() - cursor;
-    text = one_line(text);
-    qsizetype end = std::clamp<qsizetype>(text.size() - behind_cursor, 0, text.size());
-    cursor = int(end);
-    if (limit <= 0 || text.size() <= limit) return Acceptable;
-
-    const qsizetype surplus = text.size() - limit;
-    if (end < surplus) end = text.size();
-    const qsizetype kept = end - surplus - text[end - surplus].isLowSurrogate();
-    text.remove(kept, end - kept);
-    cursor = std::min(cursor, int(kept));
-    return Acceptable;
-}
-
-void keep_to_line(QLineEdit &field, int limit)
-{
-    const QValidator *old = field.validator();
-    auto *validator = new line_validator(&field);
-    validator->limit = limit;
-    field.setValidator(validator);
-    delete old;
-}
 
 bool is_moment_mask(const QString &pattern) { return std::ranges::any_of(pattern, is_place); }
 
 bool is_digit_mask(const QString &pattern) { return !pattern.isEmpty() && pattern.count('#') == pattern.size(); }
 
-mask_validator::mask_validator(const QString &pattern, QObject *parent) : line_validator(parent), pattern_(pattern)
+entry_validator::entry_validator(const entry_rules &rules, QObject *parent) : QValidator(parent), rules_(rules), longest_(rules.limit)
 {
-    if (!is_moment_mask(pattern)) return;
-    for (qsizetype i = 0; i < pattern.size(); ++i) {
-        if (!is_place(pattern[i]))
-            parts_.back().behind += pattern[i];
-        else if (i > 0 && pattern[i] == pattern[i - 1])
+    const QString &mask = rules.mask;
+    if (!is_moment_mask(mask)) return;
+    for (qsizetype i = 0; i < mask.size(); ++i) {
+        if (!is_place(mask[i]))
+            parts_.back().behind += mask[i];
+        else if (i > 0 && mask[i] == mask[i - 1])
             ++parts_.back().digits;
         else
             parts_.push_back({1, {}});
     }
 }
 
-QValidator::State mask_validator::validate(QString &text, int &cursor) const
+bool entry_validator::is_number() const { return !rules_.mask.isEmpty() && parts_.empty() && !is_digit_mask(rules_.mask); }
+
+qsizetype entry_validator::decimals() const { return rules_.mask.section('.', 1).size(); }
+
+QValidator::State entry_validator::validate(QString &text, int &cursor) const
 {
-    if (pattern_.isEmpty()) return line_validator::validate(text, cursor);
+    if (rules_.upper_case) text = text.toUpper();
+    if (rules_.mask.isEmpty()) {
+        keep_to_limit(text, cursor);
+        return Acceptable;
+    }
+    const QString read = readable(text);
+    if (read.isEmpty() && !text.isEmpty()) return Invalid; // left out, what was typed over marked digits would wipe them
+    if (read != text) {
+        cursor = int(readable(text.left(cursor)).size());
+        text = read;
+    }
+    if (!parts_.empty()) arrange_moment(text, cursor);
+    return parts_.empty() && !is_number() && text.size() > rules_.mask.size() ? Invalid : Acceptable;
+}
+
+/// What is too much goes from the end of what has just come in, which is before the cursor.
+void entry_validator::keep_to_limit(QString &text, int &cursor) const
+{
+    const qsizetype behind_cursor = text.size() - cursor;
+    text = one_line(text);
+    qsizetype end = std::clamp<qsizetype>(text.size() - behind_cursor, 0, text.size());
+    cursor = int(end);
+    if (longest_ <= 0 || text.size() <= longest_) return;
+
+    const qsizetype surplus = text.size() - longest_;
+    if (end < surplus) end = text.size();
+    const qsizetype kept = end - surplus - text[end - surplus].isLowSurrogate();
+    text.remove(kept, end - kept);
+    cursor = std::min(cursor, int(kept));
+}
+
+// --- With a mask
+
+QString entry_validator::readable(const QString &given) const
+{
+    QString text = given;
     std::ranges::transform(text, text.begin(), plain_sign);
-    if (parts_.empty() && holds_two_cells(text, cursor)) return Invalid;
-    line_validator::validate(text, cursor);
-    if (std::ranges::any_of(text, is_latin)) return Invalid; // left out, one typed over marked digits would wipe them
-    if (is_digit_mask(pattern_)) return validate_digits(text, cursor);
-    if (parts_.empty()) return validate_number(text, cursor);
-    arrange_moment(text, cursor);
-    return Acceptable;
+    if (holds_two_cells(text) || std::ranges::any_of(text, is_latin)) return {};
+    if (!parts_.empty()) return one_line(text);
+    if (!is_number()) return text.removeIf([](QChar one) { return !is_digit(one); });
+
+    while (!text.isEmpty() && adorns_number(text.front())) text.remove(0, 1);
+    while (!text.isEmpty() && adorns_number(text.back())) text.chop(1);
+    if (text.count('.') == 1) text.truncate(text.indexOf('.') + 1 + decimals());
+    return std::ranges::all_of(text, is_part_of_number) ? text : QString();
 }
 
-bool mask_validator::is_full(const QString &text) const
+bool entry_validator::fills_mask(const QString &typed) const
 {
-    return text.size() == pattern_.size() && (!parts_.empty() || is_digit_mask(pattern_));
+    if (is_number()) return false;
+    if (parts_.empty()) return typed.size() == rules_.mask.size();
+    static const QRegularExpression separators("[^0-9]+");
+    const QStringList groups = typed.split(separators, Qt::SkipEmptyParts);
+    const auto digits = [](qsizetype sum, const part &one) { return sum + one.digits; };
+    if (groups.size() == 1) return groups[0].size() == std::accumulate(parts_.begin(), parts_.end(), qsizetype(0), digits);
+    if (groups.size() < qsizetype(parts_.size())) return false;
+    return std::ranges::equal(parts_, groups.first(parts_.size()), [](const part &one, const QString &group) {
+        return one.digits == 4 ? group.size() == 4 : group.size() <= one.digits;
+    });
 }
 
-/// What is pasted may hold blanks and hyphens.
-QValidator::State mask_validator::validate_digits(QString &text, int &cursor) const
+bool entry_validator::has_room_for(const QString &whole) const
 {
-    drop(text, cursor, [](QChar one) { return !is_digit(one); });
-    return text.size() <= pattern_.size() ? Acceptable : Invalid;
+    if (!parts_.empty()) return true;
+    if (!is_number()) return whole.size() <= rules_.mask.size();
+    return whole.count('.') != 1 || whole.section('.', 1).size() <= decimals();
 }
 
-QValidator::State mask_validator::validate_number(QString &text, int &cursor) const
-{
-    if (!text.isEmpty() && std::ranges::all_of(text, adorns_number)) return Invalid; // a blank would wipe marked digits
-    drop(text, cursor, adorns_number);
-    return fits_number(text) ? Acceptable : Invalid;
-}
-
-bool mask_validator::fits_number(const QString &text) const
-{
-    const auto places_in = [](const QString &part) { return part.count('#') + part.count('0'); };
-    const QString whole = pattern_.section('.', 0, 0), fraction = pattern_.section('.', 1, 1);
-    QString digits = text;
-    if (digits.startsWith('-')) digits.remove(0, 1);
-    const QString typed_fraction = digits.section('.', 1);
-    const QString typed_whole = digits.section('.', 0, 0);
-    if (digits.contains('.') && fraction.isEmpty()) return false;
-    return std::ranges::all_of(typed_whole + typed_fraction, is_digit) && typed_whole.size() <= places_in(whole)
-        && typed_fraction.size() <= places_in(fraction);
-}
+bool entry_validator::is_full(const QString &text) const { return !is_number() && text.size() == rules_.mask.size(); }
 
 /// A digit typed into a full part takes the place of the one behind it; "2015-6-" becomes "2015-06".
-void mask_validator::arrange_moment(QString &text, int &cursor) const
+void entry_validator::arrange_moment(QString &text, int &cursor) const
 {
     std::vector<QString> typed(1);
     std::size_t at = 0; // the part that the cursor is in, and how far
@@ -168,19 +163,19 @@ void mask_validator::arrange_moment(QString &text, int &cursor) const
     cursor = int(join(typed, at, offset, text));
 }
 
-qsizetype mask_validator::join(const std::vector<QString> &typed, std::size_t at, qsizetype offset, QString &text) const
+qsizetype entry_validator::join(const std::vector<QString> &typed, std::size_t at, qsizetype offset, QString &text) const
 {
     text.clear();
     qsizetype cursor = -1;
     QString separators;
     for (std::size_t i = 0; i < parts_.size(); ++i) {
         if (!typed[i].isEmpty()) text += std::exchange(separators, {});
-        if (at == i && !typed[i].isEmpty()) cursor = text.size() + offset;
+        if (at == i) cursor = text.size() + separators.size() + offset;
         text += typed[i];
         separators += parts_[i].behind;
     }
-    if (text.size() + separators.size() == pattern_.size()) text += separators;
-    return cursor < 0 ? text.size() : cursor;
+    if (text.size() + separators.size() == rules_.mask.size()) text += separators;
+    return cursor < 0 ? text.size() : std::min(cursor, text.size());
 }
 
 } // namespace rt

@@ -5,31 +5,37 @@
 
 #include <vector>
 
-class QLineEdit;
-
 namespace rt {
 
-/// Keeps a field to one line and to its limit, however the text comes in. The toolkit's own limit would count what is
-/// dropped, and cut through a character.
-class line_validator : public QValidator
+/// What may stand in a field of one line. With a mask: "####" digits, "###,##0.00" a number, "yyyy-mm-dd" and "hh:mm:ss" digits
+/// that get their separators by themselves; emptied and incomplete texts always may.
+struct entry_rules
 {
-public:
-    using QValidator::QValidator;
-    State validate(QString &text, int &cursor) const override;
+    QString mask {};
+    int limit = 0; ///< in characters, without a mask; 0: none
+    bool upper_case = false;
 
-    int limit = 0; ///< in characters; 0: none
+    bool operator==(const entry_rules &) const = default;
 };
 
-/// Gives a field without a mask such a validator.
-void keep_to_line(QLineEdit &field, int limit);
-
-/// Lets only what an edit mask admits be typed: "####" digits, "###,##0.00" a number, "yyyy-mm-dd" and "hh:mm:ss"
-/// digits that get their separators by themselves. Emptied and incomplete texts are always admitted.
-class mask_validator : public line_validator
+/// Keeps a field to its rules, however the text comes in. The toolkit's own limit would count what is dropped, and cut through
+/// a character.
+class entry_validator : public QValidator
 {
 public:
-    mask_validator(const QString &pattern, QObject *parent);
+    entry_validator(const entry_rules &rules, QObject *parent);
+
+    const entry_rules &rules() const { return rules_; }
+    /// A text that stands there already stays whole, beyond the limit too.
+    void make_room_for(const QString &held) { longest_ = rules_.limit > 0 ? std::max(rules_.limit, int(held.size())) : 0; }
     State validate(QString &text, int &cursor) const override;
+
+    // --- With a mask
+    /// What it reads of a text that is typed or pasted; "": nothing.
+    QString readable(const QString &given) const;
+    /// Whether these digits are a whole value; a number has no length of its own, so it never is.
+    bool fills_mask(const QString &typed) const;
+    bool has_room_for(const QString &whole) const;
     /// Whether nothing more can be typed at the end.
     bool is_full(const QString &text) const;
 
@@ -40,13 +46,14 @@ private:
         QString behind; ///< separator
     };
 
-    State validate_digits(QString &text, int &cursor) const;
-    State validate_number(QString &text, int &cursor) const;
-    bool fits_number(const QString &text) const;
+    bool is_number() const;
+    qsizetype decimals() const;
+    void keep_to_limit(QString &text, int &cursor) const;
     void arrange_moment(QString &text, int &cursor) const;
     qsizetype join(const std::vector<QString> &typed, std::size_t at, qsizetype offset, QString &text) const; ///< the cursor's place
 
-    const QString pattern_;
+    const entry_rules rules_;
+    int longest_;
     std::vector<part> parts_; ///< of a date or a time
 };
 

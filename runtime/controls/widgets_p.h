@@ -11,7 +11,6 @@
 
 class QInputMethodEvent;
 class QKeyEvent;
-class QLineEdit;
 class QTextCursor;
 
 /// What the sources of the controls share.
@@ -45,18 +44,12 @@ QString plain_caption(const QString &text);
 /// Of a field's line: the toolkit makes room for taller faces than ours, sets the text low and cuts its tails.
 constexpr QMargins line_margins {0, -3, 0, -1};
 Qt::Alignment to_qt(alignment align);
-/// Marks the whole text, also when a click into the field is what brings the focus.
-void mark_text(QLineEdit &field);
-/// From now on a click marks the whole text where the field has no room for a digit, so that typing replaces it.
-void mark_when_full(QLineEdit &field);
-/// Called before a field with a mask gets a key: a digit that it has no room for takes the place of the one behind the caret.
-void make_room_for(const QKeyEvent &key, QLineEdit &field);
+bool types_text(const QKeyEvent &key);
 
 // --- For fields of several lines, whose classes know no limit
 /// How many characters can still be put in place of what is marked.
 qsizetype room_for_text(const QTextCursor &marked, int limit);
 QString as_much_as_fits(const QString &text, qsizetype room); ///< in whole characters
-bool types_text(const QKeyEvent &key);
 void cut_composed_text(QInputMethodEvent &event, qsizetype room);
 
 } // namespace rt

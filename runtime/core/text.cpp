@@ -3,6 +3,8 @@
 #include "runtime/core/gbk_table_p.h"
 #include "runtime/core/large_blocks.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <array>
 #include <memory>
@@ -270,6 +272,12 @@ bool is_number(const QString &text)
 }
 
 qint64 to_integer(const QString &text) { return value(text).number().value_or(0); }
+
+QString without_grouping(const QString &typed)
+{
+    static const QRegularExpression grouped(R"(^\s*[-+]?[0-9]{1,3}(,[0-9]{3})+(\.[0-9]*)?\s*$)");
+    return grouped.match(typed).hasMatch() ? QString(typed).remove(',') : typed;
+}
 
 bool is_date(const QString &text) { return !to_date(text).is_null(); }
 

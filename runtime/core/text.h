@@ -39,6 +39,8 @@ bool same_text(const QString &a, const QString &b);
 // --- Reading numbers, dates and times. Blanks around are ignored; what is none gives 0 or null.
 bool is_number(const QString &text);
 qint64 to_integer(const QString &text);
+/// A typed number without the commas that part its digits in threes; one with other commas stays as it is, and is no number.
+QString without_grouping(const QString &typed);
 bool is_date(const QString &text);
 bool is_time(const QString &text);
 nullable<QDate> to_date(const QString &text); ///< "yyyy-mm-dd", "yyyy年mm月dd日", without leading zeros too

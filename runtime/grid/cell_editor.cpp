@@ -1,6 +1,6 @@
 #include "runtime/grid/cell_editor_p.h"
 
-#include "runtime/controls/mask_p.h"
+#include "runtime/controls/line_field_p.h"
 #include "runtime/controls/widgets_p.h"
 #include "runtime/core/text.h"
 #include "runtime/grid/lines_field_p.h"
@@ -8,8 +8,8 @@
 #include "runtime/windows/toolkit_p.h"
 
 #include <QApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
-#include <QLineEdit>
 #include <QScopeGuard>
 
 namespace rt {
@@ -18,37 +18,10 @@ namespace {
 
 constexpr int line_edit_margin = 2; // the toolkit's own, left and right of the text
 
-/// Upper-case letters as they are typed, and what the column's mask admits.
-class cell_validator : public mask_validator
+entry_rules rules_of(const edit_style &style)
 {
-public:
-    cell_validator(const edit_style &style, QObject *parent)
-        : mask_validator(style.mask, parent), mask_(style.mask), masked_(style.how == edit_style::kind::mask),
-          upper_case_(style.upper_case), columns_limit_(style.limit)
-    {
-        limit = style.limit;
-    }
-
-    bool is_for(const edit_style &style) const
-    {
-        return style.mask == mask_ && (style.how == edit_style::kind::mask) == masked_ && style.upper_case == upper_case_
-            && style.limit == columns_limit_;
-    }
-
-    /// A text that the row holds beyond the limit stays whole, for the operator to shorten.
-    void make_room_for(const QString &held) { limit = columns_limit_ > 0 ? std::max(columns_limit_, int(held.size())) : 0; }
-
-    State validate(QString &text, int &cursor) const override
-    {
-        if (upper_case_) text = text.toUpper();
-        return masked_ ? mask_validator::validate(text, cursor) : line_validator::validate(text, cursor);
-    }
-
-private:
-    const QString mask_;
-    const bool masked_, upper_case_;
-    const int columns_limit_;
-};
+    return {.mask = style.how == edit_style::kind::mask ? style.mask : QString(), .limit = style.limit, .upper_case = style.upper_case};
+}
 
 bool is_number_type(const value &held)
 {
@@ -86,7 +59,7 @@ bool read_text(column_type type, const QString &typed, value &into)
         into = value(text).datetime();
         return !into.is_null();
     }
-    const QString number = QString(text).remove(',');
+    const QString number = without_grouping(text);
     if (QString("-.").contains(number)) return true; // begun, but without a digit
     if (!is_number(number)) return false;
     const decimal read = decimal::parse(number);
@@ -127,12 +100,11 @@ void cell_editor::open(long row, const object &of)
 
 void cell_editor::make_line(const object &of)
 {
-    auto *line = new QLineEdit(frame_);
+    auto *line = new line_field(frame_);
     line->setFrame(false);
     line->setEchoMode(of.look.edit.how == edit_style::kind::password ? QLineEdit::Password : QLineEdit::Normal);
     line->setAlignment(to_qt(of.look.align));
     connect(line, &QLineEdit::textEdited, this, [this] { typed(); });
-    if (of.look.edit.how == edit_style::kind::mask) mark_when_full(*line);
     field_ = line;
 }
 
@@ -155,10 +127,9 @@ void cell_editor::apply_look(const object &of)
     frame_->setAutoFillBackground(true);
     field_->setFont(area_.painter().font(of));
 
-    if (auto *line = qobject_cast<QLineEdit *>(field_)) {
+    if (auto *line = dynamic_cast<line_field *>(field_)) {
         line->setReadOnly(look.edit.display_only);
-        const auto *validator = static_cast<const cell_validator *>(line->validator());
-        if (!validator || !validator->is_for(look.edit)) line->setValidator(new cell_validator(look.edit, line));
+        line->set_rules(rules_of(look.edit));
     } else {
         auto *lines = static_cast<lines_field *>(field_);
         lines->setReadOnly(look.edit.display_only);
@@ -227,10 +198,8 @@ QString cell_editor::text() const
 
 void cell_editor::set_text(const QString &text)
 {
-    if (auto *line = qobject_cast<QLineEdit *>(field_)) {
-        static_cast<cell_validator *>(const_cast<QValidator *>(line->validator()))->make_room_for(text);
-        line->setText(text);
-        line->selectAll();
+    if (auto *line = dynamic_cast<line_field *>(field_)) {
+        line->hold(text);
     } else {
         auto *lines = static_cast<lines_field *>(field_);
         const QSignalBlocker not_typed(lines);
@@ -253,15 +222,21 @@ void cell_editor::load()
 
 void cell_editor::typed()
 {
+    touched_ = true;
+    leave_text_alone([this] { deliver([this] { owner_.editchanged.raise(row_, column_, text()); }); });
+}
+
+/// Whatever `work` makes of the cell, the operator goes on with his text where he is.
+void cell_editor::leave_text_alone(const std::function<void()> &work)
+{
     const long row = row_;
     const QString column = column_;
-    touched_ = true;
-    deliver([&] {
-        typing_ = true;
-        const auto ended = qScopeGuard([this] { typing_ = false; });
-        owner_.editchanged.raise(row, column, text());
-    });
-    const object *of = frame_ && is_at(row, column) ? cell() : nullptr;
+    {
+        const bool outer = std::exchange(typing_, true);
+        const auto ended = qScopeGuard([&] { typing_ = outer; });
+        work();
+    }
+    const object *of = is_at(row, column) ? cell() : nullptr;
     if (!of) return;
     loaded_ = owner_.cell(row, column);
     touched_ = text() != text_to_edit(*of, loaded_);
@@ -282,12 +257,15 @@ bool cell_editor::accept()
         store_change(*changing_);
         return true;
     }
+    if (!typing_ && has_focus()) QGuiApplication::inputMethod()->commit(); // what is still being composed
     if (!frame_ || !touched_) return true;
 
     const QString text = this->text();
     value to;
     if (!read(to)) {
-        if (owner_.itemerror.raise(row_, column_, text) != 1) message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
+        const bool is_told = typing_ || (refused_ && !has_focus());
+        refused_ = !typing_ && !has_focus();
+        if (!is_told && owner_.itemerror.raise(row_, column_, text) != 1) message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
         return false;
     }
     if (!same(to, owner_.cell(row_, column_)))
@@ -295,6 +273,12 @@ bool cell_editor::accept()
     else if (!typing_)
         load();
     return true;
+}
+
+void cell_editor::accept_for_now()
+{
+    value to;
+    if (frame_ && touched_ && !changing_ && read(to)) leave_text_alone([this] { accept(); });
 }
 
 void cell_editor::change(long row, const QString &column, const value &to, const QString &text, long picked_row)
@@ -332,12 +316,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
     if (event->type() == QEvent::KeyPress) {
         const QPointer<QObject> still_there = field; // the grid's handler may have waited for a window
         const bool done = key && key(*static_cast<QKeyEvent *>(event));
-        if (!done && still_there) {
-            const object *of = cell();
-            const bool has_mask = field == field_ && of && of->look.edit.how == edit_style::kind::mask;
-            if (has_mask) make_room_for(*static_cast<QKeyEvent *>(event), static_cast<QLineEdit &>(*field_));
-            field->event(event);
-        }
+        if (!done && still_there) field->event(event);
         event->accept(); // or it would reach the grid again
         return true;
     }
@@ -345,6 +324,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
 
     const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
     const bool came = event->type() == QEvent::FocusIn;
+    if (came) refused_ = false;
     field->event(event);
     if (quiet_focus::holds() || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason) return true;
     deliver([&] { (came ? owner_.getfocus : owner_.losefocus).raise(); });

@@ -32,6 +32,7 @@ public:
 
     QString text() const;
     bool accept();                               ///< takes over what was typed; false when it does not fit
+    void accept_for_now();                       ///< for who only looks elsewhere: the field keeps its text, also one that does not fit yet
     bool is_touched() const { return touched_; } ///< what stands there is not the row's
     bool is_changing() const { return changing_; }
     /// `itemchanged`, then the value is stored: for a typed text, a ticked box and a picked entry.
@@ -59,6 +60,7 @@ private:
     void load();
     void set_text(const QString &text);
     void typed();
+    void leave_text_alone(const std::function<void()> &work);
     void store_change(pending_change &one);
     bool read(value &into) const;
     const object *cell() const;
@@ -71,7 +73,8 @@ private:
     QString column_;
     value loaded_;                       ///< the row's value when the field last showed it
     bool touched_ = false;               ///< the field's text is the operator's
-    bool typing_ = false;                ///< `editchanged` runs, and the field keeps its text
+    bool refused_ = false;               ///< the text that does not fit has been told; a field that was left tells it once
+    bool typing_ = false;                ///< the field keeps its text, whatever happens to the cell
     pending_change *changing_ = nullptr; ///< the one whose `itemchanged` runs
 };
 

@@ -30,6 +30,8 @@
 #include <QTreeView>
 
 #include <gtest/gtest.h>
+#include <private/qinputmethod_p.h>
+#include <qpa/qplatforminputcontext.h>
 #include <qpa/qwindowsysteminterface.h>
 
 #include <csignal>
@@ -467,10 +469,54 @@ void type(const QString &text)
     settle();
 }
 
+namespace {
+
+class input_method : public QPlatformInputContext
+{
+public:
+    void compose(const QString &text)
+    {
+        composed_ = text;
+        QInputMethodEvent shown(text, {});
+        QApplication::sendEvent(focus(), &shown);
+    }
+    bool isValid() const override { return true; }
+    void reset() override { composed_.clear(); }
+    void commit() override
+    {
+        QInputMethodEvent finished;
+        finished.setCommitString(std::exchange(composed_, {}));
+        if (!finished.commitString().isEmpty()) QApplication::sendEvent(focus(), &finished);
+    }
+
+private:
+    QString composed_;
+};
+
+} // namespace
+
+void compose(const QString &text)
+{
+    static input_method only;
+    settle();
+    QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = &only;
+    only.compose(text);
+}
+
 void paste(const QString &text)
 {
     QApplication::clipboard()->setText(text);
     press("Ctrl+V");
+}
+
+void look_away()
+{
+    using toolkit = QWindowSystemInterface;
+    settle();
+    QWindow *const here = QGuiApplication::focusWindow();
+    for (QWindow *active : {static_cast<QWindow *>(nullptr), here})
+        toolkit::handleWindowActivated<toolkit::SynchronousDelivery>(active, Qt::ActiveWindowFocusReason);
+    settle();
 }
 
 static void click_middle(control &what, bool twice)
@@ -559,16 +605,27 @@ void click_menu(const QString &item_name)
     settle();
 }
 
-void queue(const QString &keys)
+static void queue_event(QEvent::Type type, const QString &key, bool repeats = false)
 {
     using toolkit = QWindowSystemInterface;
-    for (const QString &one : keys.split(' ')) {
-        const QKeyCombination pressed = QKeySequence(one)[0];
-        const QString text(QLatin1Char(QTest::keyToAscii(pressed.key())));
-        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
-            toolkit::handleKeyEvent<toolkit::AsynchronousDelivery>(QGuiApplication::focusWindow(), type, pressed.key(),
-                                                                   pressed.keyboardModifiers(), text);
-    }
+    const QKeyCombination pressed = QKeySequence(key)[0];
+    const QString text(QLatin1Char(QTest::keyToAscii(pressed.key())));
+    toolkit::handleKeyEvent<toolkit::AsynchronousDelivery>(QGuiApplication::focusWindow(), type, pressed.key(), pressed.keyboardModifiers(),
+                                                           text, repeats);
+}
+
+void queue(const QString &keys)
+{
+    for (const QString &one : keys.split(' '))
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) queue_event(type, one);
+}
+
+void queue_held(const QString &key, int repeats)
+{
+    queue_event(QEvent::KeyPress, key);
+    for (int i = 0; i < repeats; ++i)
+        for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) queue_event(type, key, true);
+    queue_event(QEvent::KeyRelease, key);
 }
 
 void queue_click(const control &what)

@@ -50,7 +50,9 @@ void press(int key, int modifiers = 0);   ///< in the window that has the focus
 void press(const QString &shortcut);      ///< "Alt+S", "Ctrl+1"
 void press_close_key();                   ///< Alt+F4, which the desktop turns into a request to close
 void type(const QString &text);           ///< all that is not ASCII through an input method
+void compose(const QString &text);        ///< with an input method, which holds it until the program asks for it
 void paste(const QString &text);          ///< from the clipboard, with Ctrl+V
+void look_away();                         ///< at another program's window, and back
 bool can_be_clicked(const control &what); ///< shown and enabled, with all that it lies in
 void click(control &what);
 void doubleclick(control &what);
@@ -67,6 +69,8 @@ void click_menu(const QString &item_name);
 /// One key after the other, typed into the window that has the focus now: "a 1 Return Alt+M".
 void queue(const QString &keys);
 void queue_click(const control &what);
+/// One key that is held down: pressed once and then repeated.
+void queue_held(const QString &key, int repeats);
 
 window &top_window();                   ///< that the operator works in
 control &find(const QString &own_name); ///< in the top window

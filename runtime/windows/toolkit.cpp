@@ -7,6 +7,7 @@
 #include "runtime/windows/units.h"
 #include "runtime/windows/window.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QDialog>
 #include <QKeyEvent>
@@ -102,11 +103,11 @@ private:
     {
         switch (what->type()) {
         case QEvent::ShortcutOverride: // the first event of a key
-            key_is_let_in_ = !is_held_back(to);
+            key_is_let_in_ = !is_held_back(to) && !repeats_in_vain(static_cast<QKeyEvent &>(*what));
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
         case QEvent::KeyPress:
-            if (!std::exchange(key_is_let_in_, false) && to->isWindowType()) return true;
+            if (!is_let_in(to, what->spontaneous())) return true;
             return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
         case QEvent::KeyRelease:
         case QEvent::MouseButtonPress:
@@ -130,6 +131,25 @@ private:
     /// that this has brought up.
     static bool is_held_back(QObject *to) { return waits_unseen() || (to->isWindowType() && !catch_up()); }
 
+    /// A screen reader hears of a key first and sends it on later, when the first event of the next one may have come already.
+    bool is_let_in(QObject *to, bool comes_at_once)
+    {
+        const QWindow *modal = QGuiApplication::modalWindow();
+        const bool beneath = to->isWindowType() && modal && to != modal && static_cast<QWindow *>(to)->type() != Qt::Popup;
+        if (!comes_at_once) return !beneath && !is_held_back(to);
+        return std::exchange(key_is_let_in_, false) || !to->isWindowType();
+    }
+
+    /// A key that is held answers nothing that has come up since it was pressed, and presses a button once.
+    bool repeats_in_vain(const QKeyEvent &key)
+    {
+        if (!key.isAutoRepeat()) waits_when_pressed_ = waiting::count();
+        if (!key.isAutoRepeat()) return false;
+        const bool on_button = qobject_cast<QAbstractButton *>(QApplication::focusWidget());
+        const bool presses = key.modifiers() & Qt::AltModifier || (on_button && !moves_about(to_key(key)) && to_key(key) != key_tab);
+        return presses || waiting::count() != waits_when_pressed_;
+    }
+
     /// An input method sends the finished text to where the focus still is, which the toolkit lets pass.
     static bool is_beneath(const QObject &to)
     {
@@ -152,6 +172,7 @@ private:
         return true;
     }
 
+    long waits_when_pressed_ = 0;
     bool key_is_let_in_ = false; ///< a blocked window gets no first event, yet the toolkit tries its shortcuts
 };
 
@@ -219,7 +240,7 @@ int to_key(const QKeyEvent &event)
     case Qt::Key_Down: return key_down;
     case Qt::Key_Insert: return key_insert;
     case Qt::Key_Delete: return key_delete;
-    default: return key < 256 ? key : 0;
+    default: return key == ' ' || (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z') ? key : 0; // others share the codes above
     }
 }
 

@@ -1,3 +1,4 @@
+#include "ftcommon/issuing/invoice_on_disk.h"
 #include "ftcommon/issuing/invoice_voiding.h"
 #include "ftsingle/w_dzkj_zskj.h"
 #include "runtime/core/text.h"
@@ -587,6 +588,83 @@ TEST_F(invoice_entry, survives_any_burst_of_keys_and_clicks)
     }
     EXPECT_GT(count("t09fpmx"), bursts / 5) << "too few bursts have issued anything";
     EXPECT_EQ(count("t09fpmxqtxm1 f WHERE xmmc = '' OR NOT EXISTS (SELECT 1 FROM t09fpmx i WHERE i.jdhm = f.jdhm AND i.jddm = f.jddm)"), 0);
+    expect_database_and_disk_to_agree();
+}
+
+/// Enters a text as people do; every way would end with it in an ordinary field. `reenter` clicks into the field once more.
+QString enter_unsteadily(const QString &text, int way, const std::function<void()> &reenter)
+{
+    const QString half = text.left(text.size() / 2), rest = text.mid(half.size());
+    switch (way) {
+    case 0: type(text); return "typed";
+    case 1: type(half + "7"), press(key_back), type(rest); return "with a slip";
+    case 2: type("19"), press("Ctrl+A"), type(text); return "begun anew";
+    case 3: type(text.chopped(2) + text.back()), press(key_left), type(text[text.size() - 2]); return "with one left out";
+    case 4: type(text), press(key_end), press(key_back), type(text.back()); return "with the last one again";
+    case 5: type("12"), press(key_tab), reenter(), type(text); return "left and entered again";
+    case 6: type(half), look_away(), type(rest); return "with a look away";
+    case 7: paste(text); return "pasted";
+    case 8: type(half), paste(rest); return "half pasted";
+    default: type("x"), look_away(), press("Ctrl+A"), paste(text); return "replaced after a look away";
+    }
+}
+
+TEST_F(invoice_entry, issues_what_an_unsteady_clerk_has_meant)
+{
+    constexpr int invoices = 12, ways = 10;
+    std::mt19937 any(38);
+    const auto words = [&](int count) {
+        static const QStringList all {"AT&T",   "Box (2)", "M&S \"Nord\"", "Halle 7!", "a+b",         "Tor #3", "50%",
+                                      "O'Hara", "x/y",     "no. 12; 13",   "<8 t>",    "Kai 4: left", "[neu]",  "上海（浦东）"};
+        QStringList some;
+        while (some.size() < count) some << all[any() % all.size()];
+        return some.join(' ');
+    };
+    const auto number = [&] { return QString::number(100000000000000 + any() % 899999999); };
+    w_dzkj_zskj &form = open();
+    for (int invoice = 0; invoice < invoices; ++invoice) {
+        const QString amount = QString("%1.%2").arg(100 + any() % 8000).arg(any() % 100, 2, 10, QChar('0'));
+        const std::vector<std::tuple<rt::grid *, QString, QString>> meant {
+            {&form.dw_main, "shrmc", words(1) + " Co"},
+            {&form.dw_main, "shrsbh", number()},
+            {&form.dw_main, "fhrmc", words(1) + " Ltd"},
+            {&form.dw_main, "fhrsbh", number()},
+            {&form.dw_main, "spfmc", words(1) + " AG"},
+            {&form.dw_main, "spfsbh", number()},
+            {&form.dw_main, "dz", words(2)},
+            {&form.dw_main, "czch", words(1)},
+            {&form.dw_main, "ccdw", "24t"},
+            {&form.dw_main, "qtxm1", words(3)},
+            {&form.dw_main, "bz", words(4)},
+            {&form.dw_qtxm1, "xmmc", words(1)},
+            {&form.dw_qtxm1, "sjje", amount},
+        };
+        QStringList said;
+        for (const auto &[grid, column, text] : meant) {
+            const auto enter = [&grid = *grid, &column = column] { click(grid, 1, column); };
+            enter();
+            said << column + " " + enter_unsteadily(text, int(any() % ways), enter);
+        }
+        const QString code = form.dw_main.text(1, "jddm"), jdhm = form.dw_main.text(1, "jdhm");
+        expect_question("是否开具发票？", rt::answer::yes);
+        expect_message("发票开具成功！", "提示信息");
+        press("Alt+M");
+        messages();
+
+        invoice_on_disk on_disk;
+        ASSERT_TRUE(on_disk.read(code, jdhm, false, info)) << said.join(", ").toStdString();
+        for (const auto &[grid, column, text] : meant) {
+            const bool is_fee = grid == &form.dw_qtxm1;
+            const QString table = is_fee ? "t09fpmxqtxm1" : "t09fpmx", cell = column == "sjje" ? "printf('%.2f', sjje / 10000.0)" : column;
+            QString saved;
+            rt::sqlca.select("SELECT " + cell + " FROM " + table + " WHERE jdhm = ?", jdhm).into(saved);
+            EXPECT_EQ(saved, text) << said.join(", ").toStdString();
+            const rt::store &disk_rows = is_fee ? on_disk.fee_items : on_disk.main;
+            const QString signed_text = disk_rows.text(1, column);
+            EXPECT_EQ(column == "sjje" ? rt::format(disk_rows.decimal(1, column), "0.00") : signed_text, text) << "on the disk";
+        }
+        press("Alt+N");
+    }
     expect_database_and_disk_to_agree();
 }
 

@@ -4,14 +4,21 @@
 #include "runtime/windows/keys.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QContextMenuEvent>
 #include <QHelpEvent>
+#include <QInputMethodEvent>
 #include <QLineEdit>
+#include <QMenu>
+#include <QRegularExpression>
 #include <QTest>
 #include <QToolButton>
 #include <QToolTip>
 
 #include <gtest/gtest.h>
+
+#include <array>
+#include <random>
 
 using namespace rt::testing;
 
@@ -318,44 +325,217 @@ TEST_F(controls, edit_masks_admit_only_what_fits)
     }
 }
 
-/// With the left button, from one place in the field to another; pixels from its left end.
-void drag(const rt::control &field, int from, int to)
+// --- What a click, a key and a paste do in a field of one line
+
+QLineEdit &line_of(const rt::control &field)
 {
-    const int y = field.widget()->height() / 2;
-    QTest::mousePress(field.widget(), Qt::LeftButton, {}, {from, y});
-    QTest::mouseMove(field.widget(), {to, y});
-    QTest::mouseRelease(field.widget(), Qt::LeftButton, {}, {to, y});
+    auto *line = qobject_cast<QLineEdit *>(field.widget());
+    return line ? *line : *field.widget()->findChild<QLineEdit *>();
+}
+
+/// With a button, before that character; the hand may slip while it is down.
+void click_before(const rt::control &field, int character, int slip = 0, Qt::MouseButton button = Qt::LeftButton)
+{
+    QLineEdit &line = line_of(field);
+    QPoint at(0, line.height() / 2);
+    while (line.cursorPositionAt(at) < std::min(character, int(line.text().size()))) at.rx()++;
+    QTest::mousePress(&line, button, {}, at);
+    at.rx() += slip;
+    if (slip) QTest::mouseMove(&line, at);
+    QTest::mouseRelease(&line, button, {}, at);
     settle();
 }
 
-TEST_F(controls, what_is_typed_after_a_click_takes_the_place_of_full_digits)
+void compose(const rt::control &field, const QString &text)
 {
-    window.em.set_up({}, "0052046", {.tab = 40, .mask = "########"});
-    click(window.em);
-    type("3");
-    EXPECT_EQ(window.em.text(), "00520463") << "where there is room, a click puts the caret down";
+    QInputMethodEvent finished;
+    finished.setCommitString(text);
+    QApplication::sendEvent(field.widget(), &finished);
+}
 
-    window.sle.set_focus();
-    for (const char *number : {"00520365", "00520366"}) { // the second click finds the focus there
-        click(window.em);
-        type(number);
-        EXPECT_EQ(window.em.text(), number);
+void paste_from_menu(const rt::control &field, const QString &text)
+{
+    QApplication::clipboard()->setText(text);
+    QLineEdit &line = line_of(field);
+    QContextMenuEvent wanted(QContextMenuEvent::Mouse, {5, 5}, line.mapToGlobal(QPoint(5, 5)));
+    QCoreApplication::sendEvent(&line, &wanted);
+    auto *menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
+    const QString keys = QKeySequence(QKeySequence::Paste).toString(QKeySequence::NativeText);
+    for (QAction *one : menu->actions())
+        if (one->text().endsWith(keys)) one->trigger();
+    menu->close();
+    settle();
+}
+
+TEST_F(controls, a_field_that_is_entered_is_typed_anew)
+{
+    window.em.set_up({}, "", {.tab = 40, .mask = "########"});
+    window.sle.set_limit(20);
+    for (rt::control *field : std::initializer_list<rt::control *> {&window.sle, &window.ddlb, &window.em}) {
+        for (const int slip : {0, 1, 4, -3}) {
+            field->set_text("4711");
+            window.cb.set_focus();
+            click_before(*field, 2, slip);
+            type("12");
+            EXPECT_EQ(field->text(), "12") << field->own_name().toStdString() << " clicked with a slip of " << slip;
+        }
+        field->set_text("4711");
+        click_before(*field, 2);
+        type("9");
+        EXPECT_EQ(field->text(), "47911") << field->own_name().toStdString() << " clicked once more";
     }
-    doubleclick(window.em);
-    type("00520463");
-    EXPECT_EQ(window.em.text(), "00520463");
+    click_before(window.em, 0, 60);
+    EXPECT_TRUE(line_of(window.em).hasSelectedText()) << "a drag marks what it goes over";
+}
 
-    const auto &field = *qobject_cast<QLineEdit *>(window.em.widget());
-    drag(window.em, 1, field.fontMetrics().horizontalAdvance("005") + 3);
-    EXPECT_EQ(field.selectedText(), "005") << "a drag marks what it goes over";
-    press(rt::key_home);
-    type("00520366");
-    EXPECT_EQ(window.em.text(), "00520366") << "a digit takes the place of the one behind the caret";
+TEST_F(controls, a_password_can_only_be_typed_anew)
+{
+    window.sle.set_up({}, "old", {.tab = 20, .limit = 8, .password = true});
+    for (int clicks = 0; clicks < 2; ++clicks) click_before(window.sle, 3);
+    type("newpass1");
+    EXPECT_EQ(window.sle.text(), "newpass1");
+}
 
-    QContextMenuEvent wanted(QContextMenuEvent::Mouse, {5, 5}, field.mapToGlobal(QPoint(5, 5)));
-    QCoreApplication::sendEvent(window.em.widget(), &wanted);
-    EXPECT_EQ(field.selectedText(), "00520366") << "for the menu's paste";
-    QApplication::activePopupWidget()->close();
+TEST_F(controls, who_comes_back_goes_on_where_he_was)
+{
+    window.sle.set_limit(20);
+    for (const Qt::FocusReason reason : {Qt::ActiveWindowFocusReason, Qt::PopupFocusReason, Qt::MenuBarFocusReason}) {
+        const auto look_away = [&] {
+            for (const QEvent::Type type : {QEvent::FocusOut, QEvent::FocusIn}) {
+                QFocusEvent event(type, reason);
+                QApplication::sendEvent(window.sle.widget(), &event);
+            }
+        };
+        window.sle.set_text("");
+        click(window.sle);
+        type("seal,");
+        look_away();
+        type(" box");
+        EXPECT_EQ(window.sle.text(), "seal, box") << reason;
+        press("Ctrl+A");
+        look_away();
+        type("9");
+        EXPECT_EQ(window.sle.text(), "9") << "what was marked still is, " << reason;
+    }
+}
+
+TEST_F(controls, an_amount_is_corrected_like_any_text)
+{
+    const auto back = [] { press(rt::key_back); };
+    const auto caret = [&](int at) { return [this, at] { click_before(window.em, at); }; };
+    const auto typed = [](const char *text) { return [text] { type(text); }; };
+    const auto pasted = [](const char *text) { return [text] { paste(text); }; };
+    const auto on_keypad = [&] { QTest::keyEvent(QTest::Click, window.em.widget(), Qt::Key_Comma, Qt::KeypadModifier); };
+    const struct
+    {
+        std::vector<std::function<void()>> hands; ///< in a field that holds 1234.50, clicked into once
+        const char *text;
+    } cases[] = {
+        {{caret(6), back, typed("7")}, "1234.70"},
+        {{caret(7), back, typed("7")}, "1234.57"},
+        {{caret(7), back, typed("75")}, "1234.57"},
+        {{caret(7), typed("200")}, "200"},
+        {{caret(5), typed("75")}, "1234.75"},
+        {{caret(4), typed(".75")}, "1234.75"},
+        {{caret(0), typed("99.90")}, "99.90"},
+        {{caret(1), back, typed("4.7")}, "4.7234.50"},
+        {{typed("1,234.50")}, "1,234.50"},
+        {{typed("1234.567")}, "1234.56"},
+        {{pasted("1234.567")}, "1234.56"},
+        {{typed("100,50")}, "100,50"},
+        {{typed("100"), on_keypad, typed("50")}, "100.50"},
+        {{pasted("100 200")}, "1234.50"},
+        {{pasted("￥100 ￥50")}, "1234.50"},
+    };
+    window.em.set_up({}, "", {.tab = 40, .mask = "###,##0.00"});
+    for (int number = 0; const auto &one : cases) {
+        window.em.set_text("1234.50");
+        window.cb.set_focus();
+        click_before(window.em, 2);
+        for (const auto &hand : one.hands) hand();
+        EXPECT_EQ(window.em.text(), one.text) << "case " << number;
+        ++number;
+    }
+}
+
+TEST_F(controls, one_or_two_digits_take_the_place_of_those_behind_the_caret)
+{
+    const struct
+    {
+        const char *mask, *held;
+        int caret, deleted;
+        const char *typed, *text;
+    } cases[] = {
+        {"########", "00520365", 6, 0, "47", "00520347"},       {"yyyy-mm-dd", "2026-04-28", 5, 0, "10", "2026-10-28"},
+        {"yyyy-mm-dd", "2026-04-28", 5, 2, "10", "2026-10-28"}, {"yyyy-mm-dd", "2026-04-28", 0, 4, "2025", "2025-04-28"},
+        {"hh:mm:ss", "10:20:30", 3, 0, "45", "10:45:30"},
+    };
+    for (const auto &one : cases) {
+        window.em.set_up({}, one.held, {.tab = 40, .mask = one.mask});
+        for (int clicks = 0; clicks < 2; ++clicks) click_before(window.em, one.caret);
+        for (int i = 0; i < one.deleted; ++i) press(rt::key_delete);
+        type(one.typed);
+        EXPECT_EQ(window.em.text(), one.text) << one.mask;
+    }
+}
+
+TEST_F(controls, a_whole_value_counts_wherever_the_caret_stands)
+{
+    std::mt19937 chance(11);
+    const auto pick = [&](int below) { return int(chance() % unsigned(below)); };
+    for (const auto &[mask, held, wanted] : {std::tuple("########", "00520365", "00520332"),
+                                             {"yyyy-mm-dd", "2012-05-07", "2026-01-31"},
+                                             {"yyyy-mm", "2012-05", "2026-11"},
+                                             {"yyyy年mm月dd日", "2012年05月07日", "2026年10月02日"},
+                                             {"hh:mm:ss", "10:20:30", "23:59:58"}}) {
+        window.em.set_up({}, "", {.tab = 40, .mask = mask});
+        for (int round = 0; round < 40; ++round) {
+            window.em.set_text(QString(held).left(pick(3) ? 99 : pick(10)));
+            if (pick(2)) window.cb.set_focus();
+            QString way = "from \"" + window.em.text() + "\": click";
+            click_before(window.em, pick(12));
+            for (int moves = pick(4); moves > 0; --moves) {
+                const int key = std::array {0, int(rt::key_home), int(rt::key_end), int(rt::key_left), int(rt::key_right)}[pick(5)];
+                if (key)
+                    press(key);
+                else
+                    click_before(window.em, pick(12), pick(4));
+                way += QString(" %1").arg(key);
+            }
+            const QString digits = QString(wanted).remove(QRegularExpression("[^0-9]"));
+            const int hand = pick(6);
+            if (hand == 0) type(digits);
+            if (hand == 1) type(wanted);
+            if (hand == 2) paste(wanted);
+            if (hand == 3) paste_from_menu(window.em, wanted);
+            if (hand == 4) type(digits.left(3)), paste(digits.mid(3));
+            if (hand == 5) compose(window.em, digits);
+            ASSERT_EQ(window.em.text(), wanted) << way.toStdString() << ", hand " << hand;
+        }
+    }
+}
+
+TEST_F(controls, a_list_of_numbers_takes_a_whole_one)
+{
+    window.ddlb.set_up({}, "", {.tab = 30, .editable = true, .mask = "########"});
+    window.ddlb.set_text("00520302");
+    for (int clicks = 0; clicks < 2; ++clicks) click_before(window.ddlb, 8);
+    type("00520332");
+    EXPECT_EQ(window.ddlb.text(), "00520332");
+}
+
+TEST_F(controls, what_is_typed_after_an_arrow_replaces_the_number)
+{
+    window.em.set_up({}, "12", {.tab = 40, .mask = "####"});
+    window.em.set_spin(1, "1", "99999");
+    for (const bool had_focus : {false, true}) {
+        if (!had_focus) window.cb.set_focus();
+        window.em.set_text("12");
+        QTest::mouseClick(window.em.widget()->findChildren<QToolButton *>()[0], Qt::LeftButton);
+        settle();
+        type("34");
+        EXPECT_EQ(window.em.text(), "34");
+    }
 }
 
 TEST_F(controls, arrows_step_what_the_cursor_stands_in)
@@ -416,12 +596,8 @@ TEST_F(controls, a_pasted_number_loses_what_adorns_it)
 {
     window.em.set_mask(rt::mask_kind::number, "###,##0.00");
     click(window.em);
-    for (const auto &[pasted, held] : {std::pair("1234.50\r\n", "1234.50"),
-                                       {"￥1,234.56", "1234.56"},
-                                       {"　¥ １，２３４\t", "1234"},
-                                       {"12x", "7"},
-                                       {"1234567", "7"},
-                                       {" ", "7"}}) {
+    for (const auto &[pasted, held] :
+         {std::pair("1234.50\r\n", "1234.50"), {"￥1,234.56", "1,234.56"}, {"　¥ １，２３４\t", "1,234"}, {"12x", "7"}, {" ", "7"}}) {
         window.em.set_text("7");
         window.em.select_text();
         paste(pasted);

@@ -278,23 +278,95 @@ TEST_F(grids, leave_the_typing_alone_when_each_keystroke_is_accepted)
     EXPECT_EQ(form.edited_text(), QString("55.00"));
 }
 
-TEST_F(grids, replace_what_is_typed_after_a_second_click_into_a_full_cell)
+TEST_F(grids, are_corrected_like_any_text)
 {
     rt::grid &form = window->dw_main;
     form.insert_row();
-    form.set(1, "je", 100);
-    click(form, 1, "je");
-    click(form, 1, "je"); // behind the cents, where nothing more fits
-    type("250");
-    press(rt::key_tab);
-    EXPECT_EQ(form.decimal(1, "je"), rt::decimal(250));
+    form.set(1, "je", rt::decimal::parse("1234.50"));
+    const struct
+    {
+        int left; ///< keys from the end
+        const char *typed, *amount;
+        bool deletes = true;
+    } cases[] = {{1, "7", "1234.7"}, {0, "7", "1234.57"}, {0, "200", "200", false}, {2, "75", "1234.75", false}};
+    for (const auto &[left, typed, amount, deletes] : cases) {
+        form.set(1, "je", rt::decimal::parse("1234.50"));
+        click(form, 1, "je");
+        click(form, 1, "je");
+        press(rt::key_end);
+        for (int i = 0; i < left; ++i) press(rt::key_left);
+        if (deletes) press(rt::key_back);
+        type(typed);
+        press(rt::key_tab);
+        EXPECT_EQ(form.text(1, "je"), amount);
+    }
+}
 
-    press("Shift+Tab");
-    press(rt::key_end);
-    for (int i = 0; i < 2; ++i) press(rt::key_left);
-    type("75");
-    press(rt::key_tab);
-    EXPECT_EQ(form.text(1, "je"), "250.75") << "a digit takes the place of the one behind the caret";
+TEST_F(grids, take_every_sign_that_is_typed)
+{
+    rt::grid &form = window->dw_main;
+    for (int rows = 0; rows < 2; ++rows) form.insert_row();
+    const QString signs = "A1!2\"3#4$5%6&7(8)9*0+-./:;<=>?@[]^_`{|}~'";
+    for (const char *column : {"nsrmc", "bz"}) {
+        click(form, 1, column);
+        type(signs);
+        EXPECT_EQ(form.edited_text(), signs);
+        press(rt::key_tab);
+        EXPECT_EQ(form.text(1, column), signs);
+    }
+}
+
+TEST_F(grids, go_on_where_the_operator_was_after_a_look_elsewhere)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    for (const auto &[column, first, rest, whole] : {std::tuple("nsrmc", "seal 4711, ", "box 3", "seal 4711, box 3"),
+                                                     {"bz", "水泥 ", "20吨", "水泥 20吨"},
+                                                     {"je", "12", ".5", "12.5"},
+                                                     {"rq", "2014-0", "5-15", "2014-05-15"}}) {
+        click(form, 1, column);
+        type(first);
+        look_away();
+        type(rest);
+        press(rt::key_tab);
+        EXPECT_TRUE(form.text(1, column).value_or({}).startsWith(whole)) << column;
+    }
+}
+
+TEST_F(grids, take_over_what_is_still_being_composed)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    for (const char *column : {"nsrmc", "bz"}) {
+        for (const bool by_key : {true, false}) {
+            form.set(1, column, "");
+            click(form, 1, column);
+            compose("水泥");
+            if (by_key)
+                press(rt::key_tab);
+            else
+                click(form, 1, "nsrsbh");
+            EXPECT_EQ(form.text(1, column), "水泥") << column << by_key;
+        }
+    }
+}
+
+TEST_F(grids, tell_a_comma_that_groups_no_digits)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    for (const auto &[typed, amount] :
+         {std::pair("1,234.50", "1234.5"), {"12,345", "12345"}, {"100,50", ""}, {"1,2345", ""}, {"1.2.3", ""}}) {
+        form.set_null(1, "je");
+        click(form, 1, "je");
+        type(typed);
+        if (!*amount) expect_message("“" + QString(typed) + "”不能作为此栏的内容！");
+        press(rt::key_tab);
+        messages();
+        EXPECT_EQ(form.text(1, "je").value_or({}), amount) << typed;
+        press("Ctrl+A");
+        press(rt::key_delete);
+    }
 }
 
 TEST_F(grids, take_a_number_without_digits_for_an_emptied_one)

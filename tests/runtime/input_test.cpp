@@ -6,6 +6,7 @@
 #include <QAbstractEventDispatcher>
 #include <QCoreApplication>
 #include <QInputMethodEvent>
+#include <QKeyEvent>
 #include <QWidget>
 
 #include <gtest/gtest.h>
@@ -24,13 +25,17 @@ struct w_desk : rt::frame_window
 };
 const rt::registered<w_desk> registration_desk("w_desk");
 
-/// A sheet whose buttons open what comes next; Enter goes on to the next field.
+/// A sheet whose buttons open what comes next; Enter presses them, and goes on from a field.
 struct w_form : rt::window
 {
     explicit w_form(const QString &name = "w_form") : window(name, "", {1202, 800}, rt::window_kind::sheet)
     {
         keydown += [this](int key, int) {
-            if (key == rt::key_enter) focus_next();
+            if (key != rt::key_enter) return;
+            if (auto *button = dynamic_cast<rt::command_button *>(focused()))
+                button->clicked.raise();
+            else
+                focus_next();
         };
         cb_issue.clicked += [] { note(rt::ask("提示信息", "是否开具？") ? "issued" : "kept"); };
         cb_later.clicked += [this] { post([this] { cb_issue.clicked.raise(); }); };
@@ -147,6 +152,47 @@ TEST_F(hasty_operator, finds_a_sheet_open)
 }
 
 /// One that has been closed lives on while its handler runs.
+TEST_F(hasty_operator, answers_no_later_box_with_a_key_that_is_held)
+{
+    form->cb_issue.set_focus();
+    form->cb_issue.clicked += [] { note(rt::ask("提示信息", "是否打印？") ? "printed" : "not printed"); };
+    expect_question("是否开具？", rt::answer::yes);
+    expect_question("是否打印？", rt::answer::no);
+    queue_held("Return", 20);
+    settle();
+    EXPECT_EQ(taken(), QStringList({"issued", "not printed"})) << "the button is pressed once";
+
+    form->sle_first.set_focus();
+    queue_held("Return", 20);
+    settle();
+    EXPECT_EQ(taken(), QStringList()) << "a key that was held since the first field presses no button";
+}
+
+/// Its bridge hears of each key first and sends it on a little later.
+class screen_reader : public QObject
+{
+public:
+    screen_reader() { qApp->installEventFilter(this); }
+
+private:
+    bool eventFilter(QObject *to, QEvent *event) override
+    {
+        if (event->type() != QEvent::KeyPress || !event->spontaneous() || !to->isWindowType()) return false;
+        const auto &key = static_cast<QKeyEvent &>(*event);
+        QCoreApplication::postEvent(to, new QKeyEvent(QEvent::KeyPress, key.key(), key.modifiers(), key.text()));
+        return true;
+    }
+};
+
+TEST_F(hasty_operator, loses_no_key_to_a_screen_reader)
+{
+    const screen_reader listening;
+    form->sle_first.set_focus();
+    queue("4 7 1 1 0 8 1 5");
+    for (int rounds = 0; rounds < 2; ++rounds) settle();
+    EXPECT_EQ(form->sle_first.text(), "47110815");
+}
+
 TEST_F(hasty_operator, leaves_no_timer_running_in_a_closed_window)
 {
     form->cb_issue.clicked += [this] {

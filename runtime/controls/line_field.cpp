@@ -1,0 +1,182 @@
+#include "runtime/controls/line_field_p.h"
+
+#include "runtime/controls/widgets_p.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+
+namespace rt {
+
+namespace {
+
+/// The operator has been elsewhere and goes on where he was.
+bool comes_back(const QFocusEvent &event)
+{
+    const Qt::FocusReason reason = event.reason();
+    return reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason;
+}
+
+/// A keypad types its country's decimal sign.
+QString typed_by(const QKeyEvent &key) { return key.key() == Qt::Key_Comma && key.modifiers() & Qt::KeypadModifier ? "." : key.text(); }
+
+} // namespace
+
+void line_field::set_rules(const entry_rules &rules)
+{
+    const auto *old = static_cast<const entry_validator *>(validator());
+    if (old && old->rules() == rules) return;
+    setValidator(new entry_validator(rules, this));
+    delete old;
+}
+
+void line_field::hold(const QString &text)
+{
+    static_cast<entry_validator *>(const_cast<QValidator *>(validator()))->make_room_for(text);
+    setText(text);
+    selectAll();
+}
+
+bool line_field::has_mask() const { return validator() && !rules().rules().mask.isEmpty(); }
+
+void line_field::begin_anew()
+{
+    typed_.clear();
+    corrects_ = false;
+}
+
+void line_field::forget_what_code_replaced()
+{
+    if (text() != left_) begin_anew();
+}
+
+// --- What comes in
+
+void line_field::take_in(const QString &given)
+{
+    forget_what_code_replaced();
+    const QString coming = rules().readable(given);
+    if (coming.isEmpty() || isReadOnly()) return;
+    const int from = hasSelectedText() ? selectionStart() : cursorPosition(), marked = int(selectedText().size());
+    const QString before = text().left(from), behind = text().mid(from + marked);
+
+    const QString whole = before + coming + behind, typed = typed_ + coming;
+    const bool is_second_point = coming == "." && whole.count('.') > 1;
+    const bool is_first = typed_.isEmpty(), is_digit = coming.size() == 1 && coming[0].isDigit();
+    if (rules().fills_mask(typed)) return replace_all(typed);
+    if (rules().fills_mask(coming)) return replace_all(coming);
+    typed_ = typed;
+    if (is_second_point || !rules().has_room_for(whole)) {
+        if (!marked && ((is_digit && !behind.isEmpty() && behind[0].isDigit()) || behind.startsWith(coming)))
+            setSelection(from, int(coming.size()));
+        else if (!corrects_ && (is_first || is_second_point))
+            return replace_all(typed);
+        else if (!is_second_point)
+            return;
+    }
+    insert(coming);
+    left_ = text();
+}
+
+void line_field::replace_all(const QString &text)
+{
+    typed_ = text;
+    selectAll();
+    insert(text);
+    left_ = this->text();
+}
+
+void line_field::keyPressEvent(QKeyEvent *event)
+{
+    if (!has_mask()) return QLineEdit::keyPressEvent(event);
+    if (event->matches(QKeySequence::Paste)) return take_in(QApplication::clipboard()->text());
+    if (types_text(*event) && event->text() != "\r") return take_in(typed_by(*event));
+    press_other_key(*event);
+}
+
+void line_field::press_other_key(QKeyEvent &event)
+{
+    forget_what_code_replaced();
+    const QString before = text();
+    const int caret = cursorPosition();
+    QLineEdit::keyPressEvent(&event);
+    left_ = text();
+    if (text() == before) {
+        if (cursorPosition() != caret) begin_anew();
+    } else if (event.key() == Qt::Key_Backspace && !typed_.isEmpty()) {
+        typed_.chop(1);
+    } else {
+        typed_.clear();
+        corrects_ = !text().isEmpty();
+    }
+}
+
+void line_field::inputMethodEvent(QInputMethodEvent *event)
+{
+    const QString finished = has_mask() ? event->commitString() : QString();
+    if (!finished.isEmpty()) event->setCommitString({});
+    QLineEdit::inputMethodEvent(event);
+    if (!finished.isEmpty()) take_in(finished);
+}
+
+// --- The mouse
+
+void line_field::mousePressEvent(QMouseEvent *event)
+{
+    pressed_at_ = event->pos();
+    drags_ = false;
+    begin_anew();
+    QLineEdit::mousePressEvent(event);
+}
+
+/// A hand that slips marks nothing.
+void line_field::mouseMoveEvent(QMouseEvent *event)
+{
+    drags_ = drags_ || (event->pos() - pressed_at_).manhattanLength() >= QApplication::startDragDistance();
+    if (drags_ || !(event->buttons() & Qt::LeftButton)) QLineEdit::mouseMoveEvent(event);
+}
+
+/// Pressing puts the caret down, which takes the mark away. In a date it stays there, since it chooses the part that arrows
+/// step; a password is not to be seen, so it can only be typed anew.
+void line_field::mouseReleaseEvent(QMouseEvent *event)
+{
+    if (event->button() == Qt::MiddleButton && has_mask()) {
+        take_in(QApplication::clipboard()->text(QClipboard::Selection));
+        return;
+    }
+    QLineEdit::mouseReleaseEvent(event);
+    const bool marks = echoMode() == Password || (enters_ && !(has_mask() && is_moment_mask(rules().rules().mask)));
+    if (marks && !hasSelectedText()) selectAll();
+    enters_ = false;
+}
+
+/// What is pasted from the menu replaces a value with a mask.
+void line_field::contextMenuEvent(QContextMenuEvent *event)
+{
+    if (has_mask() && !hasSelectedText()) selectAll();
+    QLineEdit::contextMenuEvent(event);
+}
+
+// --- The focus
+
+void line_field::focusInEvent(QFocusEvent *event)
+{
+    QLineEdit::focusInEvent(event);
+    if (!comes_back(*event)) {
+        selectAll();
+        begin_anew();
+        enters_ = event->reason() == Qt::MouseFocusReason;
+    } else if (marked_.second > 0 && !hasSelectedText()) {
+        setSelection(marked_.first, marked_.second);
+    }
+    marked_ = {};
+}
+
+void line_field::focusOutEvent(QFocusEvent *event)
+{
+    if (comes_back(*event)) marked_ = {selectionStart(), selectionLength()};
+    QLineEdit::focusOutEvent(event);
+}
+
+} // namespace rt

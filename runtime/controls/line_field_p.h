@@ -1,0 +1,52 @@
+#pragma once
+
+#include "runtime/controls/mask_p.h"
+
+#include <QLineEdit>
+
+namespace rt {
+
+/// The field of one line that windows and grids enter text with: what a key, a click and a paste do there.
+///
+/// Who comes to it finds its text marked, so that typing replaces it; who only comes back from another program, a menu or
+/// a list finds all as he left it. In a field with a mask a whole value that is typed in one go counts, wherever the caret
+/// stood; one or two digits take the place of those behind the caret where there is no room for them.
+class line_field : public QLineEdit
+{
+public:
+    using QLineEdit::QLineEdit;
+
+    void set_rules(const entry_rules &rules);
+    /// Shows a text whole, even one beyond the limit, for the operator to shorten.
+    void hold(const QString &text);
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
+    void inputMethodEvent(QInputMethodEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void contextMenuEvent(QContextMenuEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+
+    const entry_validator &rules() const { return *static_cast<const entry_validator *>(validator()); }
+
+private:
+    bool has_mask() const;
+    void take_in(const QString &given);
+    void replace_all(const QString &text);
+    void press_other_key(QKeyEvent &event);
+    void begin_anew();
+    void forget_what_code_replaced();
+
+    QString typed_;         ///< since the last click or key that moves about
+    QString left_;          ///< what stood there after that
+    bool corrects_ = false; ///< a character that stood there has been deleted since
+    bool enters_ = false;   ///< the click that brings the focus is still held down
+    bool drags_ = false;
+    QPoint pressed_at_;
+    std::pair<int, int> marked_; ///< when a menu took the focus: from where, and how much
+};
+
+} // namespace rt
