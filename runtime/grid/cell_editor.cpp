@@ -268,10 +268,7 @@ bool cell_editor::accept()
         if (!is_told && owner_.itemerror.raise(row_, column_, text) != 1) message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
         return false;
     }
-    if (!same(to, owner_.cell(row_, column_)))
-        change(row_, column_, to, text);
-    else if (!typing_)
-        load();
+    if (!same(to, owner_.cell(row_, column_))) change(row_, column_, to, text);
     return true;
 }
 
