@@ -119,6 +119,7 @@ public:
     event<int, int> keydown {this, "keydown"};
 
     int take_key(int key, int modifiers) override { return keydown.raise(key, modifiers); }
+    void set_focus() override; ///< also marks the text, for who is led there to type it anew
     virtual void select_text() = 0;
     virtual void set_display_only(bool on) = 0;
 
@@ -215,6 +216,7 @@ public:
     void set_place(place where) override;
     void select(int number) override;
     bool is_selected(int number) const override;
+    void set_focus() override; ///< also marks the text
     void select_text();
 
 private:

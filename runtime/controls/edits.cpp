@@ -160,6 +160,12 @@ private:
 
 } // namespace
 
+void edit::set_focus()
+{
+    control::set_focus();
+    select_text();
+}
+
 // --- One line
 
 single_line_edit::single_line_edit(host *where, const QString &own_name, place at, const QString &text, const look &with)

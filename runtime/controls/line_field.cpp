@@ -58,20 +58,20 @@ void line_field::take_in(const QString &given)
     forget_what_code_replaced();
     const QString coming = rules().readable(given);
     if (coming.isEmpty() || isReadOnly()) return;
-    const int from = hasSelectedText() ? selectionStart() : cursorPosition(), marked = int(selectedText().size());
-    const QString before = text().left(from), behind = text().mid(from + marked);
+    const bool is_first = typed_.isEmpty();
+    typed_ += coming;
+    for (const QString &whole : {typed_, coming})
+        if (rules().fills_mask(whole)) return replace_all(whole);
 
-    const QString whole = before + coming + behind, typed = typed_ + coming;
-    const bool is_second_point = coming == "." && whole.count('.') > 1;
-    const bool is_first = typed_.isEmpty(), is_digit = coming.size() == 1 && coming[0].isDigit();
-    if (rules().fills_mask(typed)) return replace_all(typed);
-    if (rules().fills_mask(coming)) return replace_all(coming);
-    typed_ = typed;
-    if (is_second_point || !rules().has_room_for(whole)) {
-        if (!marked && ((is_digit && !behind.isEmpty() && behind[0].isDigit()) || behind.startsWith(coming)))
-            setSelection(from, int(coming.size()));
+    const int from = hasSelectedText() ? selectionStart() : cursorPosition();
+    const QString behind = text().mid(from + selectedText().size()), changed = text().left(from) + coming + behind;
+    const bool is_sign = coming.size() == 1 && !coming[0].isDigit(), is_second_point = coming == "." && changed.count('.') > 1;
+    if (is_sign && !hasSelectedText() && rules().is_sign_there(coming, behind)) return cursorForward(false);
+    if (is_second_point || !rules().has_room_for(changed)) {
+        if (coming.size() == 1 && !is_sign && !hasSelectedText() && !behind.isEmpty() && behind[0].isDigit())
+            setSelection(from, 1);
         else if (!corrects_ && (is_first || is_second_point))
-            return replace_all(typed);
+            return replace_all(typed_);
         else if (!is_second_point)
             return;
     }
@@ -167,16 +167,13 @@ void line_field::focusInEvent(QFocusEvent *event)
         selectAll();
         begin_anew();
         enters_ = event->reason() == Qt::MouseFocusReason;
-    } else if (marked_.second > 0 && !hasSelectedText()) {
-        setSelection(marked_.first, marked_.second);
     }
-    marked_ = {};
 }
 
 void line_field::focusOutEvent(QFocusEvent *event)
 {
-    if (comes_back(*event)) marked_ = {selectionStart(), selectionLength()};
-    QLineEdit::focusOutEvent(event);
+    QFocusEvent for_a_while(QEvent::FocusOut, Qt::ActiveWindowFocusReason); // the toolkit keeps the mark then, but not for a menu
+    QLineEdit::focusOutEvent(event->reason() == Qt::MenuBarFocusReason ? &for_a_while : event);
 }
 
 } // namespace rt

@@ -46,7 +46,6 @@ private:
     bool enters_ = false;   ///< the click that brings the focus is still held down
     bool drags_ = false;
     QPoint pressed_at_;
-    std::pair<int, int> marked_; ///< when a menu took the focus: from where, and how much
 };
 
 } // namespace rt

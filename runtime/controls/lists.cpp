@@ -173,6 +173,12 @@ bool drop_down_list::is_selected(int number) const
     return field->currentIndex() == number - 1 && field->currentText() == item(number);
 }
 
+void drop_down_list::set_focus()
+{
+    control::set_focus();
+    select_text();
+}
+
 void drop_down_list::select_text()
 {
     if (QLineEdit *typed = static_cast<QComboBox *>(widget())->lineEdit()) typed->selectAll();

@@ -129,6 +129,11 @@ bool entry_validator::has_room_for(const QString &whole) const
     return whole.count('.') != 1 || whole.section('.', 1).size() <= decimals();
 }
 
+bool entry_validator::is_sign_there(const QString &typed, const QString &behind) const
+{
+    return behind.startsWith(typed) || (!parts_.empty() && !behind.isEmpty() && !is_digit(behind[0]));
+}
+
 bool entry_validator::is_full(const QString &text) const { return !is_number() && text.size() == rules_.mask.size(); }
 
 /// A digit typed into a full part takes the place of the one behind it; "2015-6-" becomes "2015-06".

@@ -36,6 +36,8 @@ public:
     /// Whether these digits are a whole value; a number has no length of its own, so it never is.
     bool fills_mask(const QString &typed) const;
     bool has_room_for(const QString &whole) const;
+    /// Whether a sign that is typed stands behind the caret already; in a date or time any sign means the separator.
+    bool is_sign_there(const QString &typed, const QString &behind) const;
     /// Whether nothing more can be typed at the end.
     bool is_full(const QString &text) const;
 

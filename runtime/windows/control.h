@@ -102,7 +102,7 @@ public:
     void resize(int width, int height);
     const QString &tag() const { return tag_; }
     void set_tag(const QString &tag) { tag_ = tag; }
-    void set_focus();
+    virtual void set_focus();
     bool has_focus() const;
     void set_colour(long colour);
     void set_background(long colour);

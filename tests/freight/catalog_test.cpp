@@ -140,9 +140,11 @@ TEST_F(catalog, every_kind_has_its_own_rows_titles_and_limit)
             EXPECT_EQ(buttons(window), "增加 退出");
             expect_window<w_saved_form>("w_cyxx_" + kind.list + "_zjxg", [&](w_saved_form &form) {
                 EXPECT_EQ(form.title() + form.dw_show.object(name + "_t").text(), kind.form_title + kind.form_label);
-                EXPECT_EQ(form.dw_show.object(name).limit(), kind.limit);
                 if (parties) form.dw_show.set(1, "bm", "1");
                 if (parties) form.dw_show.set(1, "nsrsbh", "110108000000002");
+                retype(form, name, QString(kind.limit + 1, 'a'));
+                expect_message(QString("内容最长不超过 %1 个字符").arg(kind.limit));
+                click(form.cb_save);
                 retype(form, name, "甲");
                 expect_question("是否保存数据？", rt::answer::yes);
                 expect_message("数据保存成功！");
