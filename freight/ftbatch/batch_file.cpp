@@ -7,7 +7,6 @@
 #include "runtime/core/clock.h"
 #include "runtime/core/text.h"
 
-#include <QRegularExpression>
 #include <QStringDecoder>
 
 using namespace tagged_text;
@@ -49,23 +48,28 @@ struct invoice_record
 
 // --- The file
 
-bool is_ascii(const QByteArray &content)
+/// GBK is a part of it, but for a "€" in one byte. What GBK has no character for comes from there as a private one.
+QString from_gb18030(const QByteArray &content)
 {
-    return std::ranges::all_of(content, [](char one) { return uchar(one) < 0x80; });
+    const QString text = rt::from_gbk(content);
+    const auto is_unknown = [](QChar one) { return one == QChar::ReplacementCharacter || one.category() == QChar::Other_PrivateUse; };
+    return std::ranges::none_of(text, is_unknown) ? text : QStringDecoder("GB18030", QStringConverter::Flag::Stateless)(content);
 }
 
-/// A byte-order mark decides, then a declaration of UTF-8; else it is GBK. UTF-8 that names itself in neither way now and
-/// then is valid GBK too.
+/// Text in GBK hardly ever makes a character of UTF-8. So where most are whole it is UTF-8, and is not read as anything else
+/// for the sake of some broken ones.
+bool is_mostly_whole(const QString &utf8)
+{
+    const auto foreign = std::ranges::count_if(utf8, [](QChar one) { return one.unicode() >= 0x80; });
+    return foreign > 2 * utf8.count(QChar::ReplacementCharacter);
+}
+
+/// What the file itself declares is often wrong, so only a byte-order mark counts.
 QString decoded(const QByteArray &content)
 {
-    static const QRegularExpression declaration(R"(^\s*<\?xml[^>]*\sencoding\s*=\s*["']([^"']+)["'])",
-                                                QRegularExpression::CaseInsensitiveOption);
-    const QString declared = declaration.match(QString::fromLatin1(content.left(256))).captured(1).toLower();
-    std::optional<QStringConverter::Encoding> encoding = QStringConverter::encodingForData(content);
-    if (!encoding && (declared == "utf-8" || declared == "utf8")) encoding = QStringConverter::Utf8;
-    if (!encoding && declared.isEmpty() && !is_ascii(content) && content.isValidUtf8()) throw unreadable();
-
-    const QString text = encoding ? QStringDecoder(*encoding, QStringConverter::Flag::Stateless)(content) : rt::from_gbk(content);
+    const auto marked = QStringConverter::encodingForData(content);
+    QString text = QStringDecoder(marked.value_or(QStringConverter::Utf8), QStringConverter::Flag::Stateless)(content);
+    if (!marked && !is_mostly_whole(text)) text = from_gb18030(content);
     if (text.contains(QChar::ReplacementCharacter) || !text.isValidUtf16()) throw unreadable();
     return text;
 }
@@ -124,13 +128,14 @@ rt::nullable<rt::decimal> rate_of(element row)
     return rate < 0 ? -rate.value_or({}) : rate;
 }
 
-/// Only "0" says no; who says it in words must not get a yes.
+/// Other programs say it in words. What could be either would change the tax.
 bool includes_tax(element fee)
 {
+    static const QStringList yes {"", "1", "是", "含税", "true", "yes", "y"}, no {"0", "否", "不含税", "false", "no", "n"};
     const QString flag = text_in(fee, u"sfhs");
-    static const QStringList other_noes {"false", "no", "n", "否", "不含税"};
-    if (other_noes.contains(flag, Qt::CaseInsensitive)) throw unreadable();
-    return flag != "0";
+    if (yes.contains(flag, Qt::CaseInsensitive)) return true;
+    if (no.contains(flag, Qt::CaseInsensitive)) return false;
+    throw unreadable();
 }
 
 fee_record fee_of(element fee)

@@ -77,11 +77,6 @@ TEST_F(batch_file, takes_every_record_or_none)
         {record("<SLV>3</SLV>"), "refused"},
         {with_fees("3", fee("1", "<Sfhs>0</Sfhs>")), "refused"},
         {with_fees("3", fee("1") + fee("2").toUpper()), "refused"},
-        {with_fees("3", fee("1", tagged("sfhs", "False"))), "refused"},
-        {with_fees("3", fee("1", tagged("sfhs", "no"))), "refused"},
-        {with_fees("3", fee("1", tagged("sfhs", "N"))), "refused"},
-        {with_fees("3", fee("1", tagged("sfhs", "否"))), "refused"},
-        {with_fees("3", fee("1", tagged("sfhs", "不含税"))), "refused"},
         {record("<slv rate='3'/>"), "refused"},
         {with_fees("3", fee("1") + "<child_qtxm sjje='2' />"), "refused"},
         {with_fees("3", fee("1", "<sjje>2</sjje>")), "refused"},
@@ -102,18 +97,22 @@ TEST_F(batch_file, refuses_a_file_that_is_cut_off_anywhere_and_keeps_the_batch)
     EXPECT_EQ(listed.row_count(), 2);
 }
 
-TEST_F(batch_file, knows_the_encoding_by_mark_then_by_declaration)
+TEST_F(batch_file, knows_the_encoding_whatever_the_file_declares)
 {
-    const QString text = remark("北京市");
-    const QString gbk = "<?xml version=\"1.0\" encoding=\"GBK\"?>", utf8 = "<?xml version=\"1.0\" encoding = 'utf-8' ?>";
-    const QByteArray utf16 = QStringEncoder(QStringEncoder::Utf16BE, QStringEncoder::Flag::WriteBom)(text);
-    for (const QByteArray &sound : {rt::to_gbk(gbk + text), (utf8 + text).toUtf8(), "\xEF\xBB\xBF" + (gbk + text).toUtf8(), utf16})
-        EXPECT_EQ(read(sound), "[北京市]") << sound.toStdString();
-    const QString valid_in_both = remark("北京"), nameless = "<?xml version='1.0'?>";
-    for (const QByteArray &garbled :
-         {(gbk + text).toUtf8(), text.toUtf8(), rt::to_gbk(utf8 + text), valid_in_both.toUtf8(), (nameless + valid_in_both).toUtf8()})
-        EXPECT_EQ(read(garbled), "refused") << garbled.toStdString();
-    EXPECT_EQ(read(rt::to_gbk(nameless + text)), "[北京市]");
+    const QString text = remark("北京市，€1 m³，刘䶮、㭎"), in_gbk = remark("北京市，€1");
+    const auto gb18030 = [](const QString &written) -> QByteArray { return QStringEncoder("GB18030")(written); };
+    for (const char *declared : {"", "GBK", "UTF-8"}) {
+        const QString head = *declared ? QString("<?xml version='1.0' encoding='%1'?>").arg(declared) : "";
+        EXPECT_EQ(read((head + text).toUtf8()), "[北京市，€1 m³，刘䶮、㭎]") << declared;
+        EXPECT_EQ(read("\xEF\xBB\xBF" + (head + text).toUtf8()), "[北京市，€1 m³，刘䶮、㭎]") << declared;
+        EXPECT_EQ(read(gb18030(head + text)), "[北京市，€1 m³，刘䶮、㭎]") << declared;
+        EXPECT_EQ(read(gb18030(head + in_gbk)), "[北京市，€1]") << declared;
+        EXPECT_EQ(read(rt::to_gbk(head + in_gbk)), "[北京市，€1]") << declared;
+        EXPECT_EQ(read((head + remark("京")).toUtf8()), "[京]") << declared;
+        const QByteArray broken = (head + remark("周敏周敏") + remark("周敏")).toUtf8().replace("\x91\xA8\xE6", "\x91\xA8");
+        EXPECT_EQ(read(broken), "refused") << "as GB18030 it would be readable";
+    }
+    EXPECT_EQ(read(QStringEncoder(QStringEncoder::Utf16BE, QStringEncoder::Flag::WriteBom)(text)), "[北京市，€1 m³，刘䶮、㭎]");
 }
 
 TEST_F(batch_file, reckons_the_totals_from_the_fee_items_alone)
@@ -121,7 +120,6 @@ TEST_F(batch_file, reckons_the_totals_from_the_fee_items_alone)
     const std::pair<QString, const char *> cases[] = {
         {with_fees("3", fee("103") + fee("100", tagged("sfhs", "0")) + tagged("hjje", "7")), "[3 200 6 206]"},
         {with_fees("\n -3\n", fee("\n\t-100\n", tagged("sfhs", "\n0\n"))), "[3 100 3 103]"},
-        {with_fees("3", fee("103", tagged("sfhs", "00")) + fee("103", tagged("sfhs", "none"))), "[3 200 6 206]"},
         {with_fees("", fee("12.345") + fee("12.344") + fee("1,000") + tagged("child_qtxm", "") + fee("1")), "[0 25.69 0 25.69]"},
         {with_fees("11%", fee("1")), "[ 0 0 0]"},
         {with_fees(QString(38, '9'), fee("1")), "[ 0 0 0]"},
@@ -134,6 +132,20 @@ TEST_F(batch_file, reckons_the_totals_from_the_fee_items_alone)
     };
     for (const auto &[written, expected] : cases)
         EXPECT_EQ(read(rt::to_gbk(written), {"slv", "hjje", "se", "jshj"}), expected) << qPrintable(written);
+}
+
+TEST_F(batch_file, knows_whether_an_amount_includes_tax_or_refuses)
+{
+    const std::pair<const char *, QStringList> cases[] = {
+        {"[100 3 103]", {"", "1", "\n1 ", "是", "含税", "True", "YES", "y"}},
+        {"[103 3.09 106.09]", {"0", " 0\n", "否", "不含税", "False", "no", "N"}},
+        {"refused", {"０", "１", "0.0", "00", "01", "-1", "2", "免", "none", "不"}},
+    };
+    for (const auto &[totals, flags] : cases)
+        for (const QString &flag : flags)
+            EXPECT_EQ(read(rt::to_gbk(with_fees("3", fee("103", tagged("sfhs", flag)))), {"hjje", "se", "jshj"}), totals)
+                << qPrintable(flag);
+    EXPECT_EQ(read(rt::to_gbk(with_fees("3", fee("103"))), {"hjje", "se", "jshj"}), "[100 3 103]");
 }
 
 } // namespace
