@@ -18,8 +18,8 @@ w_invoice_entry::w_invoice_entry(const QString &class_name, const QString &title
     dw_main.losefocus   += [this] { wf_dzkj_calculate_hjje(); };
 
     dw_qtxm1.dropdown    += [this](const QString &column) { pick_lists.narrow_by_held(dw_qtxm1, column); };
-    dw_qtxm1.editchanged += [this](long row, const QString &column, const QString &text) { typed_in_fees(row, column, text); };
-    dw_qtxm1.itemchanged += [this](long row, const QString &column, const QString &) { if (column != "xmmc") wf_dzkj_calculate_hjje(row); };
+    dw_qtxm1.editchanged += [this](long, const QString &column, const QString &text) { typed_in_fees(column, text); };
+    dw_qtxm1.itemchanged += [this](long row, const QString &column, const QString &) { changed_in_fees(row, column); };
     dw_qtxm1.keydown     += [this](int key, int modifiers) { pick_saved_fee(key, modifiers); };
     dw_qtxm1.enterkey    += [this] { enter_in_fees(); };
     dw_qtxm1.losefocus   += [this] { wf_dzkj_calculate_hjje(); };
@@ -98,12 +98,17 @@ void w_invoice_entry::pick_saved_party(int key, int modifiers)
 
 // --- The fee items
 
-void w_invoice_entry::typed_in_fees(long row, const QString &column, const QString &text)
+void w_invoice_entry::typed_in_fees(const QString &column, const QString &text)
 {
     if (pick_lists.narrow_by_typed(column, text))
         dw_qtxm1.show_matches();
     else
-        wf_dzkj_calculate_hjje(row);
+        wf_dzkj_calculate_hjje();
+}
+
+void w_invoice_entry::changed_in_fees(long row, const QString &column)
+{
+    if (column != "xmmc") wf_dzkj_calculate_hjje(column == "sfhs" ? row : 0);
 }
 
 void w_invoice_entry::pick_saved_fee(int key, int modifiers)
@@ -155,10 +160,10 @@ bool w_invoice_entry::accept_entries()
     return true;
 }
 
-bool w_invoice_entry::wf_dzkj_calculate_hjje(long al_row)
+bool w_invoice_entry::wf_dzkj_calculate_hjje(long flag_row)
 {
     for (rt::grid *one : {&dw_main, &dw_qtxm1, &dw_qtxm2}) one->accept_text();
-    return rules.calculate_totals(invoice, al_row);
+    return rules.calculate_totals(invoice, flag_row);
 }
 
 // --- Refusals

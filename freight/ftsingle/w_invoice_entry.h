@@ -30,7 +30,7 @@ protected:
     /// Takes over what is being typed. False when it does not fit: its field has told that and has the focus.
     bool accept_entries();
     /// The totals follow the fee items; with a row, all take its tax-included flag. False without a tax rate.
-    bool wf_dzkj_calculate_hjje(long al_row = 0);
+    bool wf_dzkj_calculate_hjje(long flag_row = 0);
 
     /// Whether the invoice passes the rules, at the tax rates that the disk has now; else the operator has been told.
     bool wf_dzkj_check_fpmx();
@@ -54,7 +54,8 @@ private:
     void main_list_opens(const QString &column);
     void pick_saved_party(int key, int modifiers);
 
-    void typed_in_fees(long row, const QString &column, const QString &text);
+    void typed_in_fees(const QString &column, const QString &text);
+    void changed_in_fees(long row, const QString &column);
     void enter_in_fees();
     void pick_saved_fee(int key, int modifiers);
     void add_fee_item();

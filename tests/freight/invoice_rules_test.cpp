@@ -220,7 +220,7 @@ TEST_F(invoice_rule, totals_add_rows_that_were_rounded_one_by_one)
         {"11", {"1 999999999.99"}, "900900900.89", "900900900.89 99099099.1 999999999.99"},
         {"0", {"1 12.34"}, "12.34", "12.34 0 12.34"},
         {"1", {"0 0.5"}, "0.5", "0.5 0.01 0.51"}, // a half cent goes up
-        {"3", {" 1.03", "0 1.03"}, "1 1", "2 0.06 2.06"},
+        {"3", {" 1.03", "1 1.03"}, "1 1", "2 0.06 2.06"},
         {"11", {}, "", "0 0 0"},
     };
     // clang-format on
@@ -243,7 +243,7 @@ TEST_F(invoice_rule, totals_add_rows_that_were_rounded_one_by_one)
     }
 }
 
-TEST_F(invoice_rule, one_rows_tax_flag_goes_to_all)
+TEST_F(invoice_rule, a_tax_flag_goes_to_all_rows_only_when_it_is_changed)
 {
     enter_rows({"一", "二", "三"});
     const auto flags = [&] {
@@ -257,12 +257,8 @@ TEST_F(invoice_rule, one_rows_tax_flag_goes_to_all)
     EXPECT_EQ(fee_items.decimal(3, "sjje"), amount("0"));
 
     fee_items.set(1, "sfhs", "x");
-    rules.calculate_totals(invoice);
-    EXPECT_EQ(flags(), "111");
-
-    fee_items.set(2, "sfhs", "0");
-    invoice_rules {.sign = -1, .spreads_tax_flag = false}.calculate_totals(invoice);
-    EXPECT_EQ(flags(), "101");
+    invoice_rules {.sign = -1}.calculate_totals(invoice);
+    EXPECT_EQ(flags(), "100");
     EXPECT_EQ(main.decimal(1, "jshj"), amount("-211"));
     EXPECT_EQ(told(rules.check_totals(invoice)), "是否含税错误！ @ fees 1 sfhs");
 }

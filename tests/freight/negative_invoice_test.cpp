@@ -119,7 +119,7 @@ TEST_F(negative_invoice, keeps_the_totals_of_an_original_that_would_be_computed_
     enter_next({"运费", "装卸费"});
     ASSERT_FALSE(rules.check(invoice));
     fee_items.set(2, "sfhs", "0");
-    invoice_rules {.spreads_tax_flag = false}.calculate_totals(invoice);
+    rules.calculate_totals(invoice);
     ASSERT_EQ(invoice_issue().issue(invoice).result, issue_outcome::issued);
     go_to(QDate(2013, 6, 3));
 

@@ -10,10 +10,7 @@ invoice_rules rules_of_negative(std::function<bool(const QString &question)> con
     return {.sign = -1, .confirms = std::move(confirms)};
 }
 
-invoice_rules rules_of_copy()
-{
-    return {.spreads_tax_flag = false, .words = {.issuing_unit = "代开单位", .totals_differ = "发票的合计金额与其他项目金额不一致！"}};
-}
+invoice_rules rules_of_copy() { return {.words = {.issuing_unit = "代开单位", .totals_differ = "发票的合计金额与其他项目金额不一致！"}}; }
 
 invoice_rules rules_of_import()
 {

@@ -22,9 +22,8 @@ struct refusal_wording
 /// Pending edits are the caller's to accept. The members are what differs from one way of issuing to another.
 struct invoice_rules
 {
-    int sign = 1;                 ///< of the totals; -1: a negative invoice
-    bool spreads_tax_flag = true; ///< one fee row's tax-included flag goes to all
-    bool has_disk_number = true;  ///< false: it gets its number later, so the disk is not asked about it
+    int sign = 1;                ///< of the totals; -1: a negative invoice
+    bool has_disk_number = true; ///< false: it gets its number later, so the disk is not asked about it
     /// The rate is one of the disk's, and the totals follow from the fee items; false: they stand as the original had them.
     /// The form for negative invoices turns it off while it holds an original that it has looked up.
     bool ib_check_data = true;
@@ -42,9 +41,10 @@ struct invoice_rules
 
     outcome check_row_counts(const invoice_stores &invoice) const;
     outcome check_rate(const invoice_stores &invoice) const; ///< against the rates in `gstr_datastore.ds_slv`
-    /// Each fee row's net amount and the four totals. `edited_row`: whose tax-included flag the others take; 0: the first.
+    /// Each fee row's net amount and the four totals. `flag_row`: whose tax-included flag has just been changed and
+    /// goes to all; 0: each row keeps its own, since it is not known which one is right.
     /// Without a rate it changes nothing and returns false.
-    bool calculate_totals(const invoice_stores &invoice, long edited_row = 0) const;
+    bool calculate_totals(const invoice_stores &invoice, long flag_row = 0) const;
     outcome check_fields(const invoice_stores &invoice) const; ///< also gives the item rows the invoice's number
     outcome check_totals(const invoice_stores &invoice) const;
     outcome check_original_status(const invoice_stores &invoice) const; ///< of the invoice that a negative one reverses

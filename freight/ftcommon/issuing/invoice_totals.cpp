@@ -39,16 +39,15 @@ amounts amounts_of(const rt::store &fees, long row, const rt::decimal &rate)
 
 } // namespace
 
-bool invoice_rules::calculate_totals(const invoice_stores &invoice, long edited_row) const
+bool invoice_rules::calculate_totals(const invoice_stores &invoice, long flag_row) const
 {
     auto &[main, fees, unused] = invoice;
     const rt::nullable<rt::decimal> rate = rate_of(main);
     if (rate.is_null()) return false;
 
-    const QString shared_flag = tax_flag(fees, std::max(edited_row, 1L));
     amounts total;
     for (long row = 1; row <= fees.row_count(); ++row) {
-        fees.set(row, "sfhs", spreads_tax_flag ? shared_flag : tax_flag(fees, row));
+        fees.set(row, "sfhs", tax_flag(fees, flag_row > 0 ? flag_row : row));
         fees.set(row, "sjje", fees.decimal(row, "sjje").value_or({}).absolute());
         const amounts fee = amounts_of(fees, row, rate.value_or({}));
         fees.set(row, "bhsje", fee.net);
