@@ -27,7 +27,7 @@ void batch_issuing::edit(long row)
 void batch_issuing::issue(const std::vector<long> &rows)
 {
     if (rows.empty()) return rt::message_box("提示信息", "请选择所要开具的发票！");
-    if (!rt::ask("提示信息", "是否开具所选发票？")) return;
+    if (!rt::ask("提示信息", QString("是否开具所选的 %1 张发票？").arg(rows.size()))) return;
 
     rt::store ids_result(source_.results.definition);
     const auto [issued, loss] = run(rows, ids_result);

@@ -41,11 +41,12 @@ void w_plkj_plkj::ue_open()
 void w_plkj_plkj::import_file()
 {
     const QString file = rt::choose_file("选择文件", "XML", "XML Files (*.XML)");
+    if (file.isEmpty()) return;
+    ticks.tick_all(false); // if the file is refused, the batch before it must not go out in its place
     QByteArray content;
-    if (file.isEmpty() || !nvo_common::of_readblobfile(file, content, true)) return;
+    if (!nvo_common::of_readblobfile(file, content, true)) return;
     if (!read_into_list(content)) return rt::message_box("错误信息", "文件格式错误！");
     cb_select.enable(dw_show.row_count() > 0);
-    ticks.count_again();
 }
 
 bool w_plkj_plkj::read_into_list(const QByteArray &content)

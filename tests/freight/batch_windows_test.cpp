@@ -94,13 +94,19 @@ protected:
         return window;
     }
 
+    static void expect_issue_question(const rt::store &list)
+    {
+        const auto ticked = std::ranges::count(lines_of(list, {"xzbz"}), "1");
+        expect_question(QString("是否开具所选的 %1 张发票？").arg(ticked), yes);
+    }
+
     /// Presses the button; each result's outcome, new number and reason. `loss` is told before them.
     template <class Window>
     static lines issue(Window &window, std::function<void(w_plkj_czjg &)> meanwhile = {}, const QString &loss = {})
     {
         const result_layout &layout = std::is_same_v<Window, w_plkj_plkj> ? results_of_import : results_of_copy;
         lines results;
-        expect_question("是否开具所选发票？", yes);
+        expect_issue_question(window.dw_show);
         if (!loss.isEmpty()) expect_message(loss, "出错信息");
         expect_window<w_plkj_czjg>(layout.window, [&](w_plkj_czjg &shown) {
             results = lines_of(shown.dw_show, {"czjg", layout.number, "sbyy"});
@@ -202,6 +208,9 @@ TEST_F(many_invoices, another_programs_file_gives_the_same_and_a_broken_one_chan
     EXPECT_EQ(lines_of(window.dw_show, columns), from_gbk);
 
     import(window, indented.left(indented.size() / 2), "文件格式错误！");
+    EXPECT_FALSE(window.cb_make.is_enabled()) << "nothing of the batch before goes out in place of the file";
+    click(window.cb_select);
+    EXPECT_EQ(lines_of(window.dw_show, columns), from_gbk);
     expect_file("");
     click(window.cb_import);
     EXPECT_EQ(issue(window).at(4), issued(4));
@@ -271,7 +280,7 @@ TEST_F(many_invoices, a_disk_that_is_gone_brings_no_box_for_each_row)
     // Gives the run's results; the result window tells once that it cannot print.
     const auto issue_without_disk = [&window](const QStringList &boxes) {
         lines results;
-        expect_question("是否开具所选发票？", yes);
+        expect_issue_question(window.dw_show);
         for (const QString &box : boxes) expect_message(box);
         expect_window<w_plkj_czjg>("w_plkj_plkj_czjg", [&](w_plkj_czjg &shown) {
             results = lines_of(shown.dw_show, {"czjg", "sbyy"});
@@ -418,6 +427,27 @@ TEST_F(many_invoices, the_editor_changes_the_batch_only_by_a_save_that_passes)
     EXPECT_EQ(selected("count(*) FROM t09fpmx"), lines {"0"});
     EXPECT_EQ(issue(window), lines({issued(1), issued(2)}));
     EXPECT_EQ(selected("xh || xmmc FROM t09fpmxqtxm1 ORDER BY jdhm, xh"), lines({"1装卸费", "2过路费", "1运费", "2装卸费"}));
+}
+
+TEST_F(many_invoices, the_editor_leaves_it_to_the_operator_which_fees_include_tax)
+{
+    const QByteArray mixed = sound_records(1).replace("270.00</sjje><sfhs>1", "270.00</sjje><sfhs>0");
+    w_plkj_plkj &window = open_with_all_ticked(QByteArray(mixed).replace("120104993003029", "12010499300302"));
+    edit(window.dw_show, 1, [](w_plkj_fpmx &editor) {
+        const rt::decimal gross = editor.dw_main.decimal(1, "jshj").value_or({});
+        retype(editor.dw_main, 1, "shrsbh", "120104993003029");
+        retype(editor.dw_qtxm1, 1, "sjje", "5400");
+        expect_message("是否含税错误！");
+        click(editor.cb_save);
+        EXPECT_EQ(editor.dw_main.decimal(1, "jshj"), gross);
+
+        editor.dw_qtxm1.set_focus_at(2, "sfhs");
+        pick(editor.dw_qtxm1, 1);
+        EXPECT_EQ(lines_of(editor.dw_qtxm1, {"sfhs"}), lines(2, "1"));
+        save_and_leave(editor);
+    });
+    EXPECT_EQ(issue(window), lines {issued(1)});
+    EXPECT_EQ(selected("jshj / 10000 FROM t09fpmx"), lines {"5670"});
 }
 
 TEST_F(many_invoices, the_editor_cuts_no_text_that_came_too_long)
