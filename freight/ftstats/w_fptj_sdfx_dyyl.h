@@ -19,9 +19,9 @@ public:
     w_fptj_sdfx_dyyl();
 
     // clang-format off
-    uo_statictext    st_msg   {this, "st_msg",   {  50, 1556, 2530,   48}, ""};
-    uo_commandbutton cb_print {this, "cb_print", {2592, 1536,  302,  100}, "打印[&P]", {.tag = "打印实点分析统计结果", .tab = 20, .enabled = false}};
-    uo_commandbutton cb_back  {this, "cb_back",  {2976, 1536,  302,  100}, "返回[&B]", {.tag = "退出实点分析统计打印预览", .tab = 10}};
+    uo_statictext    st_msg   {this, "st_msg",   {  50, 1520, 3223,   96}, ""};
+    uo_commandbutton cb_print {this, "cb_print", {2592, 1616,  302,  100}, "打印[&P]", {.tag = "打印实点分析统计结果", .tab = 20, .enabled = false}};
+    uo_commandbutton cb_back  {this, "cb_back",  {2976, 1616,  302,  100}, "返回[&B]", {.tag = "退出实点分析统计打印预览", .tab = 10}};
     rt::graph        gr_show  {this, "gr_show",  {  50,   44, 3223, 1456}, ""};
     // clang-format on
 
