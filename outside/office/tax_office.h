@@ -45,8 +45,8 @@ public:
     struct new_disk
     {
         QString taxpayer, name;
-        QString number {}; ///< the next free one when empty
-        QString office_code = "11101080000", office_name = "示范区国家税务局";
+        QString number {};                      ///< the next free one when empty
+        QString office_code {}, office_name {}; ///< when empty, the taxpayer's own; a new one gets the sample district's
         QString pin = "88888888";
         limits_of_disk limits {};
         QString rates = "11,6,3", kinds = "9"; ///< rates in percent
@@ -59,6 +59,7 @@ public:
     };
     /// One taxpayer, a tax-control disk with 100 blank invoices and a transfer disk, both plugged in.
     disk_pair demo();
+    /// Another name or office than the register has takes its place there; the taxpayer's older disks keep theirs.
     disk_pair create(const new_disk &wanted);
     void plug(const QString &number);
     void unplug(const QString &number);
@@ -140,6 +141,7 @@ private:
     void begin_next_period(const device::row &disk, const QString &declared_to);
     QByteArray seal_for(const device::row &disk, device::text_kind kind, const device::sealed_text::lines &payload);
     QString free_number(const QString &prefix);
+    device::row registered_taxpayer(const new_disk &wanted);
     QString make_transfer_disk(const new_disk &wanted, const device::row &taxpayer);
 
     device::ledger register_;

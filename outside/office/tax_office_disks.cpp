@@ -72,7 +72,7 @@ void check(const tax_office::new_disk &wanted)
 {
     if (!is_taxpayer_number(wanted.taxpayer)) throw tax_office::refusal {"a taxpayer number has 15 to 20 digits or capital letters"};
     const QString &office = wanted.office_code;
-    const bool office_known = office.size() >= 2 && office.size() <= 11 && is_digits(office.toLatin1());
+    const bool office_known = office.isEmpty() || (office.size() >= 2 && office.size() <= 11 && is_digits(office.toLatin1()));
     if (!office_known) throw tax_office::refusal {"a tax office code has 2 to 11 digits"};
     if (wanted.pin.isEmpty() || rt::gbk_length(wanted.pin) > 8) throw tax_office::refusal {"a PIN has 1 to 8 characters"};
     for (const QString &text : {wanted.name, wanted.office_name, wanted.pin})
@@ -163,9 +163,7 @@ tax_office::disk_pair tax_office::create(const new_disk &wanted)
     const disk_period period = period_from(QDate(time.date().year(), time.date().month(), 1), deadline_day);
     disk_pair made;
     register_.change([&] {
-        register_.execute("INSERT OR IGNORE INTO taxpayer (number, name, office_code, office_name, secret) VALUES (?, ?, ?, ?, ?)",
-                          wanted.taxpayer, wanted.name, wanted.office_code, wanted.office_name, new_secret());
-        const row taxpayer = taxpayer_row(wanted.taxpayer);
+        const row taxpayer = registered_taxpayer(wanted);
         made.tax_control = wanted.number.isEmpty() ? free_number("66") : wanted.number;
 
         const QMap<QString, QString> registered = {
@@ -201,6 +199,17 @@ tax_office::disk_pair tax_office::create(const new_disk &wanted)
         return true;
     });
     return made;
+}
+
+row tax_office::registered_taxpayer(const new_disk &wanted)
+{
+    register_.execute("INSERT OR IGNORE INTO taxpayer (number, name, office_code, office_name, secret) VALUES (?, '', ?, ?, ?)",
+                      wanted.taxpayer, "11101080000", "示范区国家税务局", new_secret());
+    const std::pair<const char *, QString> given[] = {
+        {"name", wanted.name}, {"office_code", wanted.office_code}, {"office_name", wanted.office_name}};
+    for (const auto &[column, text] : given)
+        if (!text.isEmpty()) register_.execute(QString("UPDATE taxpayer SET %1 = ? WHERE number = ?").arg(column), text, wanted.taxpayer);
+    return taxpayer_row(wanted.taxpayer);
 }
 
 QString tax_office::make_transfer_disk(const new_disk &wanted, const row &taxpayer)

@@ -223,6 +223,20 @@ TEST_F(office, sells_each_number_once)
     EXPECT_FALSE(sell("1100999999", "00000001", 65536));
 }
 
+TEST_F(office, makes_the_disks_of_a_renamed_taxpayer_under_the_new_name)
+{
+    const QString taxpayer = "110108123456789";
+    const auto names_on_next_disk = [this](const tax_office::new_disk &wanted) {
+        const row disk = disk_file(tax.create(wanted).tax_control).values();
+        return disk.text("taxpayer_name") + " " + disk.text("office_code") + " " + disk.text("office_name");
+    };
+    EXPECT_EQ(names_on_next_disk({.taxpayer = taxpayer, .name = "新名货运有限公司"}), "新名货运有限公司 11101080000 示范区国家税务局");
+    EXPECT_EQ(names_on_next_disk({.taxpayer = taxpayer, .name = "", .office_code = "12", .office_name = "新局"}),
+              "新名货运有限公司 12 新局");
+    EXPECT_EQ(names_on_next_disk({.taxpayer = taxpayer, .name = "新名货运有限公司"}), "新名货运有限公司 12 新局");
+    EXPECT_EQ(receipt("taxpayer_name"), "示范货运有限公司") << "the disk from before";
+}
+
 TEST_F(office, takes_no_text_that_a_disk_cannot_tell)
 {
     for (const char *text : {"张三\nsection=1100999999,00000001,100,张三", "张三\r", "刘䶮", "𠮷"}) {
