@@ -16,7 +16,7 @@ w_printsetup::w_printsetup() : w_ancestor("w_printsetup", "打印边界设置", 
 {
     for (uo_editmask *field : fields) field->set_spin(1, "1", "99999");
     open += [this] {
-        cb_print.enable(nvo_common::of_printer_setup(dw_print, false, 0, 0, 0, 0, 0));
+        cb_print.enable(!rt::printer_names().isEmpty());
         show_margins();
         em_top.set_focus();
     };

@@ -61,7 +61,7 @@ void w_fpcx_fpmx::ue_open()
     take_form_of(str_datawindow::kind_of(invoice, 1)); // it may have been voided since the opener listed it
     invoice.copy_rows(1, 1, dw_main);
     dw_main.object("t_skm").set_text(nvo_common::of_get_string(invoice.text(1, "skm"), gi_skm_width));
-    cb_print.enable(nvo_common::of_printer_setup(dw_print, false, 0, 0, 0, 0, 0));
+    cb_print.enable(!rt::printer_names().isEmpty());
 }
 
 void w_fpcx_fpmx::print()

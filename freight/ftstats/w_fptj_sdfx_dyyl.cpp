@@ -1,5 +1,6 @@
 #include "ftstats/w_fptj_sdfx_dyyl.h"
 
+#include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/helpers/please_wait.h"
 #include "runtime/grid/printing.h"
 #include "runtime/windows/dialogs.h"
@@ -26,7 +27,7 @@ void w_fptj_sdfx_dyyl::draw()
 
 void w_fptj_sdfx_dyyl::print()
 {
-    if (!rt::ask("提示信息", "是否打印？")) return;
+    if (!rt::ask("提示信息", "是否打印？") || !nvo_common::has_printer(true)) return;
     gr_show.show_border(false);
     const bool printed = while_waiting([this] { return rt::print(gr_show, 500, 1000) == 1; });
     gr_show.show_border(true);

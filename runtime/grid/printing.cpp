@@ -178,7 +178,7 @@ bool run(printer_dialog &dialog)
 
 bool has_printer()
 {
-    if (!default_printer().isEmpty()) return true;
+    if (!printer_names().isEmpty()) return true;
     message_box("提示信息", no_printer);
     return false;
 }
@@ -246,15 +246,14 @@ class page_maker
 {
 public:
     /// Margins in millimetres.
-    page_maker(const store &rows, const QMarginsF &margins, print_job &job)
-        : rows_(rows), job_(job), pixel_(job.device.resolution() / 96.0), layout_(rows, pixel_)
+    page_maker(const store &rows, const QMarginsF &margins, bool keeps_size, print_job &job)
+        : rows_(rows), job_(job), inside_(inside(job.device, margins)), pixel_(pixel(keeps_size)), layout_(rows, pixel_)
     {
-        const int resolution = job.device.resolution();
-        inside_ = QRectF(job.device.pageLayout().fullRectPixels(resolution)) - margins * (resolution / millimetres_per_inch);
     }
 
     bool print()
     {
+        if (pixel_ <= 0) return false; // the margins leave no room
         const std::vector<long> first_rows = break_pages();
         QPainter painter;
         if (!job_.begin(painter)) return false;
@@ -267,6 +266,19 @@ public:
     }
 
 private:
+    static QRectF inside(const QPrinter &device, const QMarginsF &margins)
+    {
+        const int resolution = device.resolution();
+        return QRectF(device.pageLayout().fullRectPixels(resolution)) - margins * (resolution / millimetres_per_inch);
+    }
+
+    /// The size of a screen's pixel on the paper.
+    double pixel(bool keeps_size) const
+    {
+        const double usual = job_.device.resolution() / 96.0;
+        return keeps_size ? usual : std::min(1.0, inside_.width() / layout_painter(rows_, usual).width()) * usual;
+    }
+
     /// The first row of each page, and what would be the next page's.
     std::vector<long> break_pages() const
     {
@@ -303,9 +315,9 @@ private:
 
     const store &rows_;
     print_job &job_;
+    const QRectF inside_;
     const double pixel_;
     const layout_painter layout_;
-    QRectF inside_;
 };
 
 } // namespace
@@ -322,7 +334,7 @@ QStringList printer_names()
 QString default_printer()
 {
     const QStringList names = printer_names();
-    if (names.contains(chosen_printer)) return chosen_printer;
+    if (!chosen_printer.isEmpty()) return names.contains(chosen_printer) ? chosen_printer : "";
     if (names.contains(folder_printer)) return folder_printer;
     const QString systems_own = QPrinterInfo::defaultPrinterName();
     return names.contains(systems_own) ? systems_own : names.value(0);
@@ -414,10 +426,11 @@ int print(const store &rows, const page_setting &wanted, const QString &job_name
     const QString printer = default_printer();
     if (printer.isEmpty()) return -1;
     const page_setting page = on_paper(wanted, printer);
+    const bool is_form = wanted.paper == custom_paper; // whose boxes lie where they lie
     QMarginsF margins = QMarginsF(page.left, page.top, page.right, page.bottom) / 10;
-    if (wanted.paper != custom_paper) margins = margins | blank_edges(printer, page); // a form's boxes lie where they lie
+    if (!is_form) margins = margins | blank_edges(printer, page);
     print_job job(printer, page, job_name);
-    return page_maker(rows, margins, job).print() ? 1 : -1;
+    return page_maker(rows, margins, is_form, job).print() ? 1 : -1;
 }
 
 int print(control &what, int left, int top, const QString &job_name)

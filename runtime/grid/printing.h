@@ -13,7 +13,8 @@ class store;
 
 /// The environment variable PRINT_TO (a folder) makes a printer of that name that writes PDF files there.
 QStringList printer_names();
-QString default_printer();                     ///< "" when there is none
+/// "" when there is none, and while the one that was chosen is gone: another one may hold numbered forms.
+QString default_printer();
 bool set_default_printer(const QString &name); ///< of all programs of this user
 /// Paper codes that the printer takes, with their names.
 struct paper
@@ -44,8 +45,9 @@ bool store_printer_choice();
 
 // --- Printing: 1 when the printer, or its queue, has taken it all
 
-/// Prints a store or a grid, hidden ones too. `page` holds over the definition's. Margins count from the paper's edge; unless
-/// the page has a size of its own, for a form, they are no smaller than what the printer leaves blank.
+/// Prints a store or a grid, hidden ones too. `page` holds over the definition's. Margins count from the paper's edge. Unless
+/// the page has a size of its own, for a form, they are no smaller than what the printer leaves blank, and what is wider than
+/// the room between them is drawn smaller.
 int print(const store &rows, const QString &job_name = {});
 int print(const store &rows, const page_setting &page, const QString &job_name = {});
 /// One page with one control, so many thousandths of an inch from the paper's corner; smaller where it would not fit.

@@ -22,7 +22,7 @@ class running_spooler
 {
 public:
     /// The laser printer has two trays and leaves the edges blank; "closed" takes no job, "others" none of this user.
-    static constexpr char laser[] = "laser", closed[] = "closed", others[] = "others";
+    static constexpr char laser[] = "laser", closed[] = "closed", others[] = "others", spare[] = "spare";
 
     running_spooler()
     {
@@ -41,7 +41,8 @@ public:
                            .arg(root_, parts));
         rt::write_text(root_ + "/cupsd.conf", "Listen " + socket_ + "\nBrowsing No\n<Policy default>\n<Limit All>\n</Limit>\n</Policy>\n");
         rt::write_text(root_ + "/printers.conf", queue(laser, "Accepting Yes") + queue(closed, "Accepting No")
-                                                     + queue(others, "Accepting Yes\nAllowUser somebody_else"));
+                                                     + queue(others, "Accepting Yes\nAllowUser somebody_else")
+                                                     + queue(spare, "Accepting Yes"));
         rt::write_text(root_ + "/ppd/laser.ppd", laser_driver);
 
         scheduler_.setChildProcessModifier([] { ::prctl(PR_SET_PDEATHSIG, SIGTERM); });
@@ -88,6 +89,14 @@ public:
             seen_ = std::max(seen_, number);
         }
         return jobs;
+    }
+
+    static void remove(const QString &printer)
+    {
+        ipp_t *request = ippNewRequest(IPP_OP_CUPS_DELETE_PRINTER);
+        ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr, qPrintable("ipp://localhost/printers/" + printer));
+        ippDelete(cupsDoRequest(CUPS_HTTP_DEFAULT, request, "/admin/"));
+        EXPECT_EQ(cupsLastError(), IPP_STATUS_OK) << cupsLastErrorString();
     }
 
     /// What holds for all programs of this user.

@@ -31,7 +31,10 @@ protected:
     {
         explicit list(int rows) : store("d_fpcx_fhxx_dyyl")
         {
-            for (int row = 1; row <= rows; ++row) set(insert_row(), "jdhm", QString("number%1").arg(row));
+            for (int row = 1; row <= rows; ++row) {
+                set(insert_row(), "jdhm", QString("number%1").arg(row));
+                set(row, "hjje", 115284.5);
+            }
         }
     };
 
@@ -61,6 +64,29 @@ TEST_F(spooler, tells_whether_it_has_taken_the_page)
     }
 }
 
+TEST_F(spooler, gets_nothing_in_place_of_a_printer_that_is_gone_until_another_is_chosen)
+{
+    use(running_spooler::spare);
+    running->remove(running_spooler::spare);
+    EXPECT_EQ(rt::default_printer(), "");
+    EXPECT_EQ(rt::print(list(1)), -1);
+    expect_window<w_printsetup>("w_printsetup", [](w_printsetup &window) {
+        expect_question("是否打印测试？", rt::answer::yes);
+        expect_message("所选的打印机已经不存在");
+        click(window.cb_print);
+        EXPECT_TRUE(running->new_jobs().empty());
+
+        expect_dialog("打印机设置", {{"打印机：", running_spooler::laser}});
+        click(window.cb_setup);
+        expect_question("是否打印测试？", rt::answer::yes);
+        expect_message("发票测试打印成功！");
+        click(window.cb_print);
+        click(window.cb_cancel);
+    });
+    rt::open_response("w_printsetup");
+    EXPECT_EQ(running->new_jobs().size(), 1);
+}
+
 TEST_F(spooler, gets_nothing_when_the_page_cannot_be_written)
 {
     const QByteArray before = qgetenv("TMPDIR");
@@ -74,18 +100,25 @@ TEST_F(spooler, gets_lists_that_keep_off_the_edges_that_the_printer_leaves_blank
 {
     list rows(100);
     rt::page_setting page = rows.layout().page;
-    page.paper = 9;
     page.left = page.top = page.right = page.bottom = 10;
-    for (const bool landscape : {false, true}) {
+    const struct
+    {
+        int paper;
+        bool landscape;
+        QRectF printable;
+    } cases[] = {{9, false, {18, 36, 595 - 36, 842 - 72}},
+                 {9, true, {36, 18, 842 - 72, 595 - 36}},
+                 {11, false, {18, 36, 420 - 36, 595 - 72}}}; // too narrow for the list in its own size
+    for (const auto &[paper, landscape, printable] : cases) {
+        page.paper = paper;
         page.landscape = landscape;
         rows.set_page(page);
-        const QRectF printable = landscape ? QRectF(36, 18, 842 - 72, 595 - 36) : QRectF(18, 36, 595 - 36, 842 - 72);
         int printed = 0;
         for (const printed_word &word : words_of(print(rows).document)) {
-            EXPECT_TRUE(printable.contains(word.at)) << qPrintable(word.text) << landscape;
-            printed += word.text.contains("number");
+            EXPECT_TRUE(printable.contains(word.at)) << qPrintable(word.text) << paper << landscape;
+            printed += word.text.contains("number") || word.text == "115,284.50";
         }
-        EXPECT_EQ(printed, 100);
+        EXPECT_EQ(printed, 200) << paper << landscape;
     }
 }
 

@@ -49,6 +49,8 @@ public:
     // --- Grids and stores
     /// Copies rows by column name; each goes before the same row, 0 puts them at the end.
     static int of_rowscopy(const rt::store &source, long startrow, long endrow, rt::store &target, long beforerow);
+    /// Whether something can be printed; why not is told.
+    static bool has_printer(bool ab_tip);
     /// Gives a grid the program's margins, moved by the offsets, and a paper; false when there is no printer.
     static bool of_printer_setup(rt::store &dw_win, bool ab_tip, int ai_top, int ai_bottom, int ai_left, int ai_right, int ai_papersize);
     /// Columns that take so many digits and nothing else.

@@ -31,13 +31,18 @@ int nvo_common::of_rowscopy(const rt::store &source, long startrow, long endrow,
     return 1;
 }
 
+bool nvo_common::has_printer(bool ab_tip)
+{
+    if (!rt::default_printer().isEmpty()) return true;
+    const bool is_gone = !rt::printer_names().isEmpty();
+    if (ab_tip) rt::message_box("提示信息", is_gone ? "所选的打印机已经不存在，请在“打印设置”中按“其它设置”重新选择！" : rt::no_printer);
+    return false;
+}
+
 bool nvo_common::of_printer_setup(rt::store &dw_win, bool ab_tip, int ai_top, int ai_bottom, int ai_left, int ai_right, int ai_papersize)
 {
     constexpr int last_predefined_paper = 41;
-    if (rt::default_printer().isEmpty()) {
-        if (ab_tip) rt::message_box("提示信息", rt::no_printer);
-        return false;
-    }
+    if (!has_printer(ab_tip)) return false;
     rt::page_setting page = dw_win.layout().page;
     page.top = gs_prnset.top + std::max(ai_top, 0);
     page.bottom = gs_prnset.bottom + std::max(ai_bottom, 0);
