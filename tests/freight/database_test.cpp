@@ -90,14 +90,16 @@ TEST_F(local_database, tables_appear_registered_and_no_row_is_lost_later)
     EXPECT_EQ(sqlca.columns_of("t09fpmx").size(), 48);
     EXPECT_EQ(gstr_datastore.l_shr_rowcount, -1);
 
-    // An older table lacks a column; the hub's administrator has set the tax application.
+    // The table was made before a column and an index; the hub's administrator has set the tax application.
     ASSERT_TRUE(sqlca.execute("ALTER TABLE t09fpmx DROP COLUMN xzbz"));
     ASSERT_TRUE(sqlca.execute("INSERT INTO t09fpmx (jddm, jdhm, hjje) VALUES ('110', '1', ?)", rt::decimal::parse("-0.01")));
-    ASSERT_TRUE(sqlca.execute("UPDATE tskfplx SET swyy = '2', bbxx = 1 WHERE fplx = '09'") && sqlca.commit());
+    ASSERT_TRUE(sqlca.execute("DROP INDEX t09fpmx_voided"));
+    ASSERT_TRUE(sqlca.execute("UPDATE tskfplx SET swyy = '2' WHERE fplx = '09'") && sqlca.commit());
     ASSERT_TRUE(database.of_database_create(gstr_datastore));
     EXPECT_EQ(std::exchange(gi_taxapp, 1), 2);
     EXPECT_EQ(count("tskfplx WHERE fplx = '09' AND bbxx = 2 AND swyy = '2'"), 1);
     EXPECT_EQ(count("t09fpmx WHERE jdhm = '1' AND xzbz IS NULL AND hjje = -100"), 1);
+    EXPECT_EQ(count("sqlite_schema WHERE name = 't09fpmx_voided'"), 1);
 
     EXPECT_FALSE(sqlca.execute("INSERT INTO t09fpmx (jddm, jdhm) VALUES ('110', '1')"));
     EXPECT_TRUE(sqlca.key_exists);

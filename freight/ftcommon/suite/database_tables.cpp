@@ -43,6 +43,15 @@ bool add_missing_indexes(const table_definition &table)
     });
 }
 
+bool is_incomplete(const table_definition &table)
+{
+    const QStringList present = sqlca.columns_of(table.name);
+    long indexes = 0;
+    sqlca.select("SELECT count(*) FROM pragma_index_list(?) WHERE origin = 'c'", table.name).into(indexes);
+    return indexes < std::ssize(table.indexes)
+        || !std::ranges::all_of(table.columns, [&](const auto &column) { return present.contains(column.first, Qt::CaseInsensitive); });
+}
+
 bool register_table(const table_definition &table)
 {
     const QString name = table.name.toUpper(), words = gs_fpmc + table.description;
@@ -80,8 +89,7 @@ bool program_registration::read()
 
 bool program_registration::is_due(const std::vector<table_definition> &tables) const
 {
-    return !exists || sybz != "1" || bbxx < program_version()
-        || std::ranges::any_of(tables, [](const table_definition &table) { return !sqlca.has_table(table.name); });
+    return !exists || sybz != "1" || bbxx < program_version() || std::ranges::any_of(tables, is_incomplete);
 }
 
 bool program_registration::update(const std::vector<table_definition> &tables) const
