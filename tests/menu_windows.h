@@ -6,28 +6,30 @@
 
 #include <QSet>
 
-/// Chooses each item that names a window, hidden ones too, and closes that window again; their number.
-/// `waited_for`: the response windows among them.
-inline int open_each_window(const rt::menu_item &above, const QStringList &waited_for)
+/// Chooses each item that names a window, hidden ones too, and closes that window again.
+inline void open_each_window(const rt::menu_item &above)
 {
-    int opened = 0;
     for (int i = 1; i <= above.count(); ++i) {
         rt::menu_item &item = *above.item(i);
-        opened += open_each_window(item, waited_for);
+        open_each_window(item);
         const QString name = item.opens();
         if (name.isEmpty()) continue;
         SCOPED_TRACE(name.toStdString());
         EXPECT_TRUE(item.is_enabled());
 
-        const bool is_waited_for = waited_for.contains(name);
-        if (is_waited_for) rt::testing::expect_window(name, [](rt::window &window) { window.close_window(); });
+        rt::testing::messages(); // those of the start
+        QString waited_for;
+        rt::testing::accept_anything([&waited_for](rt::window &opened) {
+            waited_for = opened.class_name();
+            opened.close_window();
+        });
         item.clicked.raise();
         rt::testing::settle();
-        rt::testing::messages();
+        rt::testing::accept_anything({});
+        EXPECT_EQ(rt::testing::messages(), QStringList());
         rt::window *sheet = rt::find_window(name);
-        opened += is_waited_for || (sheet && sheet->close_window());
+        EXPECT_TRUE(waited_for == name || (sheet && sheet->close_window()));
     }
-    return opened;
 }
 
 /// An operator who presses whatever can be pressed, in the windows of a menu and in those that their buttons open.

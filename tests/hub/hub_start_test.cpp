@@ -59,7 +59,7 @@ TEST_F(hub_start, an_administrator_stays_in_the_hub)
     start_as_administrator();
     ASSERT_TRUE(rt::frame());
 
-    EXPECT_EQ(open_each_window(rt::frame()->menu()->bar(), {"w_fpmb_xzxt", "w_fpmb_xgyy", "w_cssz", "w_toolbars", "w_about"}), 9);
+    open_each_window(rt::frame()->menu()->bar());
 
     expect_question("是否退出本软件？", rt::answer::yes);
     click_menu("m_退出");
