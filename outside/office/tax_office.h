@@ -100,6 +100,8 @@ public:
         bool operator==(const report &) const = default;
     };
     void receive(const report &sent);
+    /// Takes back what a disk has reported from this day on, as if it had never been signed.
+    void reopen(const QString &disk, const QString &first_day);
 
     using texts = QMap<device::text_kind, QByteArray>;
     texts texts_for(const QString &disk);

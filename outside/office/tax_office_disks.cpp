@@ -301,6 +301,23 @@ void tax_office::load(const QString &number)
     register_.change([&] { return mark_loaded(number, held_sections(disk).text); });
 }
 
+void tax_office::reopen(const QString &number, const QString &first_day)
+{
+    known_disk disk(number, tax_control_disk);
+    const QString day = day_in(first_day), day_before = day_text(day_of(day).addDays(-1));
+    if (day > disk.text("declared_to")) throw refusal {"this day has not been reported"};
+    register_.change([&] {
+        const row registered = disk_row(number);
+        if (day > registered.text("declared_to")) return false; // the disk signed a report that never came
+        if (begins_within_another(number, day)) throw refusal {"a report holds this day and earlier ones"};
+        register_.execute("DELETE FROM report WHERE disk = ? AND from_day >= ?", number, day);
+        begin_next_period(registered, day_before);
+        return true;
+    });
+    set(number, {{"declared_to", day_before}});
+    load(number);
+}
+
 QStringList tax_office::fetch(const QString &transfer)
 {
     known_disk disk(transfer, transfer_disk);

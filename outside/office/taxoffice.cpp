@@ -124,6 +124,7 @@ const std::vector<command> commands = {
     {"load DISK", [](auto &office, auto &given) { office.load(given.operands[0]); }},
     {"fetch TRANSFER", [](auto &office, auto &given) { print(office.fetch(given.operands[0])); }},
     {"reply TRANSFER", [](auto &office, auto &given) { office.reply(given.operands[0]); }},
+    {"reopen DISK DAY", [](auto &office, auto &given) { office.reopen(given.operands[0], given.operands[1]); }},
     {"clock DISK... TIME --still",
      [](auto &office, auto &given) {
          office.clock(given.operands.mid(0, given.operands.size() - 1), given.operands.last(), given.has("still"));

@@ -207,6 +207,28 @@ TEST_F(office, purges_the_days_that_it_has_and_frees_their_room)
     EXPECT_EQ(receipt("period_from"), "20131221") << "the disk must not report them again";
 }
 
+TEST_F(office, forgets_what_is_taken_back)
+{
+    const auto reopen = [&](const QString &day) { return !is_refused([&] { tax.reopen(pair.tax_control, day); }); };
+    EXPECT_FALSE(reopen("2013-12-01")) << "nothing was reported";
+    tax.receive(report_of("20131201", "20131219"));
+    tax.load(pair.tax_control);
+    tax.receive(report_of("20131220", "20131231")); // and no answer reaches the disk
+    EXPECT_FALSE(reopen("2013-12-02")) << "a report holds the day before too";
+
+    EXPECT_TRUE(reopen("2013-12-01"));
+    EXPECT_EQ(receipt("declared_to") + receipt("period_from") + receipt("deadline"), "201311302013120120140115");
+    issue(4, "20131220");
+    tax.receive(report_of("20131201", "20131218"));
+    tax.load(pair.tax_control);
+    EXPECT_EQ(receipt("declared_to") + receipt("period_from"), "2013121820131219");
+    EXPECT_EQ(tax.show(pair.tax_control).filter("report: ").size(), 1);
+
+    report_of("20131219", "20131220"); // signed, and never sent
+    EXPECT_TRUE(reopen("2013-12-19"));
+    issue(5, "20131220");
+}
+
 TEST_F(office, sells_each_number_once)
 {
     const auto sell = [&](const QString &code, const QString &first, int count) {
