@@ -4,7 +4,6 @@
 #include "ftcommon/settings/exchange_settings.h"
 #include "ftcommon/settings/nvo_profile.h"
 #include "globals.h"
-#include "outside/server/certificate.h"
 #include "outside/server/exchange_server.h"
 #include "runtime/core/clock.h"
 #include "samples/sample_clerk.h"
@@ -143,16 +142,14 @@ private:
     std::mt19937 chance {20};
 };
 
-/// The settings lead to the exchange server that ./run starts, and trust its certificate.
+/// The settings lead to the exchange server that ./run starts.
 void use_exchange_server()
 {
     const exchange_settings local {.host = "127.0.0.1",
                                    .http_port = QString::number(exchange_server::usual_http_port),
                                    .ssl_port = QString::number(exchange_server::usual_https_port),
                                    .proxy_type = "直连"};
-    expect(certificate::provide() && rt::write_setting("ini/outside.ini", "Transfer", "CaFile", certificate::file)
-               && local.write(nvo_profile()),
-           "the exchange server can't be set up");
+    expect(local.write(nvo_profile()), "the exchange server can't be set up");
 }
 
 } // namespace

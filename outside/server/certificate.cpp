@@ -2,6 +2,7 @@
 
 #include "outside/switchboard/private_files.h"
 #include "runtime/core/files.h"
+#include "runtime/core/settings.h"
 
 #include <QRandomGenerator>
 
@@ -45,14 +46,29 @@ bool save(const QString &file, Write write)
     return write_private_file(file, QByteArray(bytes, size));
 }
 
+bool make_certificate()
+{
+    const owned<EVP_PKEY> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
+    const owned<X509> made(X509_new(), X509_free);
+    return key && made && sign_itself(made.get(), key.get()) && make_private_folder("office")
+        && save(certificate::key_file,
+                [&](BIO *to) { return PEM_write_bio_PrivateKey(to, key.get(), nullptr, nullptr, 0, nullptr, nullptr); })
+        && save(certificate::file, [&](BIO *to) { return PEM_write_bio_X509(to, made.get()); });
+}
+
+/// The settings file also holds the key of the passwords.
+bool trust_certificate()
+{
+    constexpr char settings[] = "ini/outside.ini";
+    return !rt::read_setting(settings, "Transfer", "CaFile").isEmpty()
+        || (make_private_folder("ini") && make_private_file(settings)
+            && rt::write_setting(settings, "Transfer", "CaFile", certificate::file));
+}
+
 } // namespace
 
 bool certificate::provide()
 {
-    if (rt::file_size(file) > 0 && rt::file_size(key_file) > 0) return true;
-    const owned<EVP_PKEY> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
-    const owned<X509> made(X509_new(), X509_free);
-    return key && made && sign_itself(made.get(), key.get()) && make_private_folder("office")
-        && save(key_file, [&](BIO *to) { return PEM_write_bio_PrivateKey(to, key.get(), nullptr, nullptr, 0, nullptr, nullptr); })
-        && save(file, [&](BIO *to) { return PEM_write_bio_X509(to, made.get()); });
+    const bool is_there = rt::file_size(file) > 0 && rt::file_size(key_file) > 0;
+    return (is_there || make_certificate()) && trust_certificate();
 }

@@ -6,7 +6,7 @@ namespace certificate {
 inline constexpr char file[] = "office/server.crt";
 inline constexpr char key_file[] = "office/server.key";
 
-/// Makes both files unless they exist.
+/// Makes both files unless they exist, and names the certificate in `CaFile` unless that names another.
 bool provide();
 
 } // namespace certificate

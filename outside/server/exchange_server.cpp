@@ -116,7 +116,7 @@ int exchange_server::https_port() const { return listener_->https_port; }
 QString exchange_server::start(quint16 http, quint16 https)
 {
     if (const QStringList unfit = listener_->shelf.unfit(); !unfit.isEmpty()) return "no descriptor with the new ID in " + unfit.join(", ");
-    if (!certificate::provide()) return "the certificate can't be made";
+    if (!certificate::provide()) return "the certificate can't be made, or not be named in ini/outside.ini";
     const QSslCertificate own(rt::read_file(certificate::file).value_or(""));
     const QSslKey key(rt::read_file(certificate::key_file).value_or(""), QSsl::Ec);
     if (own.isNull() || key.isNull()) return "the certificate or its key can't be read";

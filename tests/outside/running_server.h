@@ -10,7 +10,7 @@
 #include <gtest/gtest.h>
 
 /// The exchange server on free loopback ports, in a thread of its own, since its clients block theirs. The settings of the
-/// test's installation lead to it and trust it. Comes after the test's session; link `server`.
+/// test's installation lead to it. Comes after the test's session; link `server`.
 class running_server
 {
 public:
@@ -29,7 +29,6 @@ public:
         set("HttpPort", QString::number(http_port));
         set("SSLPort", QString::number(https_port));
         set("ProxyType", "直连");
-        set_transfer("CaFile", certificate::file);
     }
 
     ~running_server()
