@@ -620,12 +620,10 @@ void queue(const QString &keys)
         for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) queue_event(type, one);
 }
 
-void queue_held(const QString &key, int repeats)
+void queue_repeats(const QString &key, int count)
 {
-    queue_event(QEvent::KeyPress, key);
-    for (int i = 0; i < repeats; ++i)
+    for (int i = 0; i < count; ++i)
         for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) queue_event(type, key, true);
-    queue_event(QEvent::KeyRelease, key);
 }
 
 void queue_click(const control &what)

@@ -69,8 +69,8 @@ void click_menu(const QString &item_name);
 /// One key after the other, typed into the window that has the focus now: "a 1 Return Alt+M".
 void queue(const QString &keys);
 void queue_click(const control &what);
-/// One key that is held down: pressed once and then repeated.
-void queue_held(const QString &key, int repeats);
+/// The key that was pressed last is still held down.
+void queue_repeats(const QString &key, int count);
 
 window &top_window();                   ///< that the operator works in
 control &find(const QString &own_name); ///< in the top window

@@ -25,18 +25,24 @@ struct w_desk : rt::frame_window
 };
 const rt::registered<w_desk> registration_desk("w_desk");
 
-/// A sheet whose buttons open what comes next; Enter presses them, and goes on from a field.
+/// Enter presses a button, and goes on from a field.
+void take_enter(rt::window &where)
+{
+    where.keydown += [&where](int key, int) {
+        if (key != rt::key_enter) return;
+        if (auto *button = dynamic_cast<rt::command_button *>(where.focused()))
+            button->clicked.raise();
+        else
+            where.focus_next();
+    };
+}
+
+/// A sheet whose buttons open what comes next.
 struct w_form : rt::window
 {
     explicit w_form(const QString &name = "w_form") : window(name, "", {1202, 800}, rt::window_kind::sheet)
     {
-        keydown += [this](int key, int) {
-            if (key != rt::key_enter) return;
-            if (auto *button = dynamic_cast<rt::command_button *>(focused()))
-                button->clicked.raise();
-            else
-                focus_next();
-        };
+        take_enter(*this);
         cb_issue.clicked += [] { note(rt::ask("提示信息", "是否开具？") ? "issued" : "kept"); };
         cb_later.clicked += [this] { post([this] { cb_issue.clicked.raise(); }); };
         cb_open.clicked += [] { rt::open_sheet("w_next"); };
@@ -74,6 +80,7 @@ struct w_choice : rt::window
 {
     w_choice() : window("w_choice", "", {1202, 800}, rt::window_kind::response)
     {
+        take_enter(*this);
         cb_delete.clicked += [] { note("deleted in w_choice"); };
     }
     rt::single_line_edit sle_text {this, "sle_text", {100, 100, 600, 92}, "", {.tab = 10}};
@@ -152,20 +159,23 @@ TEST_F(hasty_operator, finds_a_sheet_open)
 }
 
 /// One that has been closed lives on while its handler runs.
-TEST_F(hasty_operator, answers_no_later_box_with_a_key_that_is_held)
+TEST_F(hasty_operator, answers_nothing_that_comes_up_while_a_key_is_held)
 {
-    form->cb_issue.set_focus();
-    form->cb_issue.clicked += [] { note(rt::ask("提示信息", "是否打印？") ? "printed" : "not printed"); };
-    expect_question("是否开具？", rt::answer::yes);
-    expect_question("是否打印？", rt::answer::no);
-    queue_held("Return", 20);
+    expect_window("w_choice", [](rt::window &choice) {
+        queue_repeats("Return", 5);
+        settle();
+        choice.close_window();
+    });
+    form->cb_choose.set_focus();
+    queue("Return");
     settle();
-    EXPECT_EQ(taken(), QStringList({"issued", "not printed"})) << "the button is pressed once";
+    EXPECT_EQ(taken(), QStringList {"closed"});
 
     form->sle_first.set_focus();
-    queue_held("Return", 20);
+    queue("Return");
+    queue_repeats("Return", 5);
     settle();
-    EXPECT_EQ(taken(), QStringList()) << "a key that was held since the first field presses no button";
+    EXPECT_EQ(taken(), QStringList()) << "a key that was pressed in a field presses no button";
 }
 
 /// Its bridge hears of each key first and sends it on a little later.
