@@ -140,6 +140,10 @@ bool login_window::wf_modify_passwd()
         sle_newpwd1.set_focus();
         return false;
     }
+    if (wanted.isEmpty()) { // who changed his mind keeps the old one
+        show_change_state(false);
+        return true;
+    }
     cb_modify.enable();
     QString enciphered = wanted;
     const long user = matching_user(tell_no_right_to_change);

@@ -172,6 +172,18 @@ TEST_F(hub_login, a_new_password_is_typed_twice_and_logs_in)
     EXPECT_EQ(gs_yhkl, "new");
 }
 
+TEST_F(hub_login, a_change_without_a_new_password_keeps_the_old_one)
+{
+    add_user("KP01", "old", "1");
+    EXPECT_EQ(in_window([](w_welcome &window) {
+                  window.sle_password.set_text("old");
+                  click(window.cb_modify);
+                  click(window.cb_ok);
+              }),
+              "1");
+    EXPECT_EQ(stored("KP01", "yhkl") + gs_yhkl, "oldold");
+}
+
 TEST_F(hub_login, a_refused_password_change_leaves_the_old_one_valid)
 {
     add_user("KP01", "old", "1");
