@@ -33,7 +33,7 @@ w_xtgl_czy::w_xtgl_czy()
     ib_own_record = true;
     dw_show.disable();
     // clang-format off
-    open              += [this] { show_empty_form(); post([this] { ue_open(); }); };
+    open              += [this] { show_empty_form(); post([this] { cb_modify.enable(read_record()); }); };
     cb_modify.clicked += [this] { unlock(); };
     cb_exit.clicked   += [this] { close_window(); };
     // clang-format on
@@ -45,17 +45,19 @@ void w_xtgl_czy::show_empty_form()
     dw_show.insert_row();
 }
 
-void w_xtgl_czy::ue_open()
+bool w_xtgl_czy::read_record()
 {
-    if (user.read(gs_yhid) && !user.is_new()) return cb_modify.enable();
+    if (user.read(gs_yhid) && !user.is_new()) return true;
     show_empty_form();
     rt::message_box("错误信息", "读取数据失败！");
+    return false;
 }
 
 void w_xtgl_czy::unlock()
 {
-    if (rt::open_response("w_xtgl_czy_sfyz", gs_yhkl).value_or("0") != "1") return;
+    if (rt::open_response("w_xtgl_czy_sfyz").value_or("0") != "1") return;
     cb_modify.disable();
+    if (!read_record()) return; // an administrator may have changed it since the window opened
     dw_show.enable();
     dw_show.object("yhkl").set_visible(true);
     for (const char *fixed : {"yhid", "yhlx"}) dw_show.object(fixed).set_border(rt::border::none);

@@ -15,6 +15,6 @@ public:
 
 private:
     void show_empty_form();
-    void ue_open();
+    bool read_record();
     void unlock();
 };

@@ -59,7 +59,7 @@ void w_xtgl_yhxx::change_user()
     if (ticked.size() != 1) return rt::message_box("提示信息", "请选择一条记录进行修改！");
     const QString yhid = dw_show.text(ticked.front(), "yhid");
     if (yhid != gs_yhid) return open_form("20" + yhid);
-    if (rt::open_response("w_xtgl_yhxx_sfyz", gs_yhkl) == "1") open_form("21" + yhid);
+    if (rt::open_response("w_xtgl_yhxx_sfyz") == "1") open_form("21" + yhid);
 }
 
 void w_xtgl_yhxx::delete_users()

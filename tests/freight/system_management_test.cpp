@@ -75,6 +75,37 @@ TEST_F(own_record, takes_a_new_password_after_the_identity_check)
     EXPECT_TRUE(unlock(opened(), {"Secret1", "口令 2"}));
 }
 
+TEST_F(own_record, opens_with_the_password_that_the_login_takes)
+{
+    const auto set_password = [](QString password) {
+        EXPECT_TRUE(nvo_cipher().of_cipher_enc(password));
+        change("yhkl = '" + password + "'");
+    };
+    w_xtgl_czy &form = opened();
+    set_password("Secret02");
+    EXPECT_FALSE(unlock(form, {"Secret1", "Secret1", "Secret1"})) << "an administrator has changed it";
+    ASSERT_TRUE(unlock(form, {"Secret02 and what does not fit"}));
+    type("赵六");
+    expect_question("是否保存数据？", rt::answer::yes);
+    expect_message("数据保存成功！");
+    click(form.cb_save);
+    EXPECT_EQ(gs_yhmc + gs_yhkl, "赵六Secret02");
+}
+
+TEST_F(own_record, says_that_the_password_cannot_be_read)
+{
+    w_xtgl_czy &form = opened();
+    EXPECT_TRUE(sqlca.finish(sqlca.execute("ALTER TABLE tskyhxx RENAME TO lost")));
+    expect_window<w_xtgl_czy_sfyz>("w_xtgl_czy_sfyz", [](w_xtgl_czy_sfyz &check) {
+        expect_message("读取数据失败！", "错误信息");
+        type("Secret1");
+        press("Alt+O");
+        EXPECT_FALSE(check.st_msg.is_visible());
+        click(check.cb_cancel);
+    });
+    click(form.cb_modify);
+}
+
 TEST_F(own_record, stays_open_and_changed_when_it_cannot_be_saved)
 {
     w_xtgl_czy &form = opened();

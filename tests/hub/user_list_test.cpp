@@ -87,6 +87,12 @@ TEST_F(user_list, changes_one_user_and_the_own_record_only_with_the_password)
     answer({"x", "secret"});
     expect_form("21ADMIN");
     click(list.cb_modify);
+
+    tick({1});
+    change("UPDATE tskyhxx SET yhkl = (SELECT yhkl FROM tskyhxx WHERE yhid = 'BOSS') WHERE yhid = 'ADMIN'");
+    answer({"secret", "x"});
+    expect_form("21ADMIN");
+    click(list.cb_modify);
 }
 
 TEST_F(user_list, deletes_the_ticked_users_but_never_the_operator)

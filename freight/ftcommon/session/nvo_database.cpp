@@ -1,6 +1,7 @@
 #include "ftcommon/session/nvo_database.h"
 
 #include "ftcommon/suite/launch_argument.h"
+#include "ftcommon/suite/suite_users.h"
 #include "ftcommon/tables/client_tables.h"
 #include "globals.h"
 #include "runtime/core/files.h"
@@ -45,13 +46,6 @@ bool tell_no_connection()
     return false;
 }
 
-/// Whether the password that was handed over is the operator's own.
-bool is_password(const rt::nullable<QString> &stored, const nvo_cipher &cipher)
-{
-    QString typed = gs_yhkl;
-    return !stored.is_null() && cipher.of_cipher_enc(typed) && typed == rt::trim(stored);
-}
-
 } // namespace
 
 bool nvo_database::of_database_open(bool ab_test, const QString &as_param)
@@ -63,10 +57,10 @@ bool nvo_database::of_database_open(bool ab_test, const QString &as_param)
     if (!sqlca.connect({.file = ".\\database\\vorn.db"})) return tell_no_connection();
     if (ab_test) return true;
 
-    rt::nullable<QString> yhkl;
-    sqlca.select("SELECT yhkl, yhmc FROM tskyhxx WHERE yhid = ?", rt::as_key(gs_yhid)).into(yhkl, gs_yhmc);
+    sqlca.select("SELECT yhmc FROM tskyhxx WHERE yhid = ?", rt::as_key(gs_yhid)).into(gs_yhmc);
+    const bool is_operator = is_own_password(gs_yhkl);
     if (sqlca.code == -1) return tell_no_connection();
-    if (is_password(yhkl, iuo_cmd)) return true;
+    if (is_operator) return true;
     rt::message_box("提示信息", "参数错误！");
     sqlca.disconnect();
     return false;

@@ -1,6 +1,8 @@
 #include "ftcommon/suite/suite_users.h"
 
+#include "ftcommon/helpers/nvo_cipher.h"
 #include "globals.h"
+#include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
 
 rt::definition suite_users()
@@ -30,6 +32,14 @@ bool no_users_yet()
     int users = -1;
     rt::sqlca.select("SELECT count(*) FROM tskyhxx").into(users);
     return users == 0;
+}
+
+bool is_own_password(const QString &typed)
+{
+    rt::nullable<QString> stored;
+    rt::sqlca.select("SELECT yhkl FROM tskyhxx WHERE yhid = ?", rt::as_key(gs_yhid)).into(stored);
+    QString enciphered = typed;
+    return !stored.is_null() && nvo_cipher().of_cipher_enc(enciphered) && enciphered == rt::trim(stored);
 }
 
 void begin_session(const rt::store &users, long row, const QString &password)
