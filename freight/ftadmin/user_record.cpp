@@ -103,6 +103,7 @@ bool user_record::write(const std::vector<rt::value> &row) const
 
     QStringList changes;
     std::vector<rt::value> values;
+    if (row[yhkl] != stored_[yhkl]) changes << "isidkl = replace(isidkl, '11', '10')"; // the login window does not fill it in
     for (std::size_t i = 0; i < row.size(); ++i) {
         if (row[i] == stored_[i]) continue;
         changes << columns[qsizetype(i)] + " = ?";

@@ -71,7 +71,7 @@ TEST_F(own_record, takes_a_new_password_after_the_identity_check)
     EXPECT_TRUE(sqlca.select("SELECT yhkl, isidkl, bssyts FROM tskyhxx").into(password, flags, days));
     EXPECT_TRUE(nvo_cipher().of_cipher_des(password));
     EXPECT_EQ(password, "口令 2");
-    EXPECT_EQ(flags + QString::number(days), "119") << "what the hub wrote meanwhile stays";
+    EXPECT_EQ(flags + QString::number(days), "109") << "what the hub wrote meanwhile stays, but the new password is not remembered";
     EXPECT_TRUE(unlock(opened(), {"Secret1", "口令 2"}));
 }
 

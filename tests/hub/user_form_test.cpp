@@ -118,6 +118,20 @@ TEST_F(user_form, what_others_changed_meanwhile_stays)
     EXPECT_EQ(stored("KP01", "yhmc, yhkl, isidkl"), "赵六,chosen meanwhile,11");
 }
 
+TEST_F(user_form, a_new_password_is_not_filled_in_at_the_login)
+{
+    for (const auto &[id, flags, left] : {std::array {"KP01", "11", "10"}, {"KP02", "00", "00"}}) {
+        add_user(id, "old", "2", "00");
+        in_form("20" + QString(id), [&](w_xtgl_yhxx_zjxg &form) {
+            change("UPDATE tskyhxx SET isidkl = '" + QString(flags) + "'"); // he logs in meanwhile
+            retype(form, "yhkl", "new");
+            save(form, "数据保存成功！");
+            click(form.cb_back);
+        });
+        EXPECT_EQ(stored(id, "yhkl, isidkl"), "new," + QString(left));
+    }
+}
+
 TEST_F(user_form, an_account_without_a_password_gets_none_by_itself)
 {
     add_user("KP01", {});
