@@ -126,8 +126,8 @@ TEST_F(disk_commands, a_card_error_is_followed_up_once)
 
 TEST_F(disk_commands, pins_have_one_to_eight_bytes)
 {
-    for (const char *pin : {"", "123456789", "中文口令五"}) {
-        rt::testing::expect_message("口令字符串长度为１－８位字符！", "提示信息");
+    for (const char *pin : {"", "123456789", "中文口令五", "刘䶮"}) {
+        rt::testing::expect_message(pin == QString("刘䶮") ? "口令含有无法识别的字符！" : "口令字符串长度为１－８位字符！", "提示信息");
         EXPECT_FALSE(disks.of_public_checkpin(tax_control_disk, pin, false, info));
         EXPECT_EQ(info, "");
     }

@@ -176,8 +176,9 @@ bool nvo_skpcmd::of_public_getcurstatus(int ai_type, bool ab_check, bool ab_tip)
 bool nvo_skpcmd::is_pin(const QString &as_password)
 {
     const int length = rt::gbk_length(as_password);
-    if (length >= 1 && length <= 8) return true;
-    rt::message_box("提示信息", "口令字符串长度为１－８位字符！");
+    const bool is_known = rt::first_outside_gbk(as_password).isEmpty(); // else the disk would take each such character for "?"
+    if (is_known && length >= 1 && length <= 8) return true;
+    rt::message_box("提示信息", is_known ? "口令字符串长度为１－８位字符！" : "口令含有无法识别的字符！");
     return false;
 }
 

@@ -40,7 +40,7 @@ public:
     bool of_hint_info(bool ab_fpdxx, bool ab_fpsyzs, bool ab_kpzzsj);
 
     // --- Either disk
-    static bool is_pin(const QString &as_password); ///< of 1 to 8 bytes; the operator is told when it is not
+    static bool is_pin(const QString &as_password); ///< of 1 to 8 bytes of GBK; the operator is told when it is not
     bool of_public_checkpin(int ai_type, const QString &as_password, bool ab_tip, QString &as_returninfo);
     bool of_public_modifypin(int ai_type, const QString &as_old_password, const QString &as_new_password, bool ab_tip,
                              QString &as_returninfo);
