@@ -1,5 +1,6 @@
 #include "ftvoid/w_fpzf_plzfzz.h"
 
+#include "ftcommon/disk/invoice_sections.h"
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/issuing/issuing_period.h"
@@ -21,28 +22,56 @@ w_fpzf_plzfzz::w_fpzf_plzfzz() : w_ancestor("w_fpzf_plzfzz", "空白发票批量
 void w_fpzf_plzfzz::ue_open()
 {
     const rt::wait_pointer wait;
-    QString code, number, failure;
-    if (!may_begin_issuing() || !iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) {
+    if (!may_begin_issuing() || !show_next_blank()) {
         close_window();
         return;
     }
-    st_fpdm.set_text(code);
-    st_fpqshm.set_text(number);
     iuo_skpxx.warn_of_few_blanks();
     em_fpzzhm.set_mask(rt::mask_kind::digits, QString(gi_len_jdhm, '#'));
+    ask_for_end_number();
+}
+
+/// False when there is none, of which the operator has been told.
+bool w_fpzf_plzfzz::show_next_blank()
+{
+    QString code, number, failure;
+    if (!iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) return false;
+    if (code != st_fpdm.text()) em_fpzzhm.set_text({}); // it was meant for the other code
+    st_fpdm.set_text(code);
+    st_fpqshm.set_text(number);
+    return true;
+}
+
+void w_fpzf_plzfzz::ask_for_end_number()
+{
     em_fpzzhm.set_focus();
+    em_fpzzhm.select_text();
 }
 
 void w_fpzf_plzfzz::void_range()
 {
-    if (!end_number_passes()) return em_fpzzhm.set_focus();
-    if (!rt::ask("提示信息", "此作废将无法还原，请您谨慎操作！是否继续？") || !rt::ask("提示信息", "是否作废该段发票？")) return;
+    if (!show_next_blank()) return;
+    if (!end_number_passes() || !is_confirmed()) return ask_for_end_number();
 
     void_results results("w_fpzf_plzfzz_czjg");
     void_each(results);
     const bool none = results.is_empty();
     nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, none ? "09" : "04", "空白发票作废", none ? "发票作废失败！" : "发票作废成功！");
     results.show();
+    if (show_next_blank())
+        ask_for_end_number();
+    else
+        close_window();
+}
+
+/// The last question names what will be voided, which is less than was typed when the disk's blanks end before.
+bool w_fpzf_plzfzz::is_confirmed()
+{
+    QString reply, failure;
+    if (!nvo_skpcmd().of_skp_queryinvosection(true, reply, /*ab_null=*/false, true, failure)) return false;
+    const blank_range range = read_invoice_sections(reply).blanks_up_to(em_fpzzhm.text());
+    return rt::ask("提示信息", "此作废将无法还原，请您谨慎操作！是否继续？")
+        && rt::ask("提示信息", QString("%1 至 %2，共 %3 张。是否作废该段发票？").arg(range.first, range.last).arg(range.count));
 }
 
 bool w_fpzf_plzfzz::end_number_passes()

@@ -36,8 +36,11 @@ public:
 
 private:
     void ue_open();
+    bool show_next_blank();
+    void ask_for_end_number();
     void void_range();
     bool end_number_passes();
+    bool is_confirmed();
     void void_each(void_results &results);
     void_outcome wf_fpzf_save_fpmx(const QString &code, const QString &number);
 

@@ -23,7 +23,8 @@ class voiding : public correcting_client
 {
 protected:
     /// Answers both questions and gives the closing message, or the lines of the result list: "00100001 作废失败 reason".
-    QStringList run(const QString &list_window = {})
+    /// Then comes the other message, if any.
+    QStringList run(const QString &list_window = {}, const QString &message = {})
     {
         QStringList lines;
         expect_question("无法还原", answer::yes);
@@ -37,6 +38,7 @@ protected:
             });
         else
             expect_message("张发票作废成功！");
+        if (!message.isEmpty()) expect_message(message);
         press("Alt+D");
         return lines + messages().mid(2);
     }
@@ -164,8 +166,38 @@ TEST_F(voiding, a_range_follows_the_disk)
 
     device::disk_file(disk).tables().execute("UPDATE section SET count = 7");
     form.em_fpzzhm.set_text("99999999");
-    EXPECT_EQ(run(), QStringList("2 张发票作废成功！")) << "then no blank is left";
+    const QString none_left = "没有可以使用的发票，请购买发票！";
+    EXPECT_EQ(run({}, none_left), QStringList({"2 张发票作废成功！", none_left}));
+    EXPECT_FALSE(rt::find_window("w_fpzf_plzfzz"));
     EXPECT_EQ(flags(), "0111011");
+}
+
+TEST_F(voiding, a_range_is_the_one_that_the_question_names)
+{
+    auto &form = open<w_fpzf_plzfzz>("w_fpzf_plzfzz");
+    const auto ask = [](const QString &range, answer given) {
+        expect_question("无法还原", answer::yes);
+        expect_question(range + "。是否作废该段发票？", given);
+    };
+    type("00100002");
+    expect_question("无法还原", answer::no);
+    click(form.cb_zf);
+    type("00100009");
+    ask("00100001 至 00100009，共 9 张", answer::no);
+    click(form.cb_zf);
+    type("00100001");
+    ask("00100001 至 00100001，共 1 张", answer::yes);
+    expect_message("1 张发票作废成功！");
+    click(form.cb_zf);
+    EXPECT_EQ(form.st_fpqshm.text(), "00100002");
+    expect_message("发票终止号码应该大于等于发票起始号码！");
+    click(form.cb_zf);
+
+    device::disk_file(disk).tables().execute("UPDATE section SET count = 7");
+    type("00100099");
+    ask("00100002 至 00100007，共 6 张", answer::no);
+    click(form.cb_zf);
+    EXPECT_EQ(flags(), "1");
 }
 
 TEST_F(voiding, a_range_ends_at_the_number_typed_last)
@@ -185,8 +217,9 @@ TEST_F(voiding, a_range_that_others_have_used_up_voids_nothing)
     auto &form = open<w_fpzf_plzfzz>("w_fpzf_plzfzz");
     for (int i = 0; i < 3; ++i) issue();
     form.em_fpzzhm.set_text("00100002");
-    for (const char *question : {"无法还原", "是否作废"}) expect_question(question, answer::yes);
+    expect_message("发票终止号码应该大于等于发票起始号码！");
     press("Alt+D");
+    EXPECT_EQ(form.st_fpqshm.text(), "00100004");
     EXPECT_EQ(flags(), "000");
 }
 
@@ -196,7 +229,7 @@ TEST_F(voiding, a_range_ends_at_the_first_failure)
     type("00100009");
     QString first;
     ASSERT_TRUE(nvo_skpcmd().of_skp_queryinvosection(true, first, false, true, info));
-    switchboard::answer("QueryInvoSection", {0, first.toLatin1()});
+    switchboard::answer("QueryInvoSection", {0, first.toLatin1()}, 3); // the last time for the first number
     switchboard::answer("QueryInvoSection", {-1, {}, "040001"});
     QStringList lines = run("w_fpzf_plzfzz_czjg");
     EXPECT_EQ(lines.value(0), "00100001 作废成功");
@@ -205,7 +238,7 @@ TEST_F(voiding, a_range_ends_at_the_first_failure)
     fail_commit_of("00100003");
     EXPECT_EQ(run("w_fpzf_plzfzz_czjg"), QStringList({"00100002 作废成功", "00100003 作废成功 " + on_disk_alone}));
     EXPECT_EQ(flags_in_database() + "/" + flags_on_disk(), "11/111");
-    EXPECT_EQ(form.st_fpqshm.text(), "00100001");
+    EXPECT_EQ(form.st_fpqshm.text(), "00100004");
 }
 
 // --- Issued invoices

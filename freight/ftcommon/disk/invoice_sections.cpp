@@ -3,6 +3,8 @@
 #include "ftcommon/disk/field_reader_p.h"
 #include "globals.h"
 
+#include <algorithm>
+
 invoice_sections read_invoice_sections(const QString &reply)
 {
     field_reader next(reply);
@@ -20,4 +22,19 @@ invoice_sections read_invoice_sections(const QString &reply)
         one.left = next.number(4);
     }
     return all;
+}
+
+blank_range invoice_sections::blanks_up_to(const QString &end) const
+{
+    blank_range found {number, number};
+    for (const invoice_section &one : sections) {
+        if (one.left == 0) continue;
+        const qint64 next = one.first.toLongLong() + one.count - one.left;
+        const qint64 wanted = std::min<qint64>(end.toLongLong() - next + 1, one.left);
+        if (one.code != code || next < number.toLongLong() || wanted <= 0) break;
+        found.last = QString::number(next + wanted - 1).rightJustified(number.size(), '0');
+        found.count += int(wanted);
+        if (wanted < one.left) break;
+    }
+    return found;
 }
