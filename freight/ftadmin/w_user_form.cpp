@@ -20,7 +20,7 @@ w_user_form::w_user_form(const QString &class_name, const QString &title, rt::wi
 
 int w_user_form::ask_to_save()
 {
-    if (!cb_save.is_enabled() || !rt::ask("提示信息", "数据已被修改，是否保存？", rt::answer::yes)) return 0;
+    if (!cb_save.is_enabled() || !rt::ask_about_saving("数据已被修改，是否保存？", rt::answer::yes)) return 0;
     return wf_save_data(false) < 0 ? 1 : 0;
 }
 
@@ -38,7 +38,7 @@ int w_user_form::wf_save_data(bool ab_tip)
 {
     constexpr int failed = -2, refused = -1, declined = 0, saved = 1;
     if (!wf_check_data()) return refused;
-    if (ab_tip && !rt::ask("提示信息", "是否保存数据？")) return declined;
+    if (ab_tip && !rt::ask_about_saving("是否保存数据？")) return declined;
     if (!store_user()) {
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "09", title(), "数据更改失败！");
         rt::message_box("出错信息", "数据保存失败！");

@@ -62,14 +62,14 @@ void w_plkj_fpmx::wf_dzkj_control_invalid()
 
 int w_plkj_fpmx::ask_to_save()
 {
-    return cb_save.is_enabled() && rt::ask("提示信息", "数据已经改动，是否保存？") && !wf_plkj_save_data(false);
+    return cb_save.is_enabled() && rt::ask_about_saving("数据已经改动，是否保存？") && !wf_plkj_save_data(false);
 }
 
 bool w_plkj_fpmx::wf_plkj_save_data(bool ab_tip)
 {
     const rt::wait_pointer wait;
     if (!accept_entries() || !wf_dzkj_check_fpmx()) return false;
-    if (ab_tip && !rt::ask("提示信息", "是否保存数据？")) return false;
+    if (ab_tip && !rt::ask_about_saving("是否保存数据？")) return false;
 
     istr_message.batch->keep(invoice);
     wf_plkj_modify_fpmx();

@@ -59,7 +59,7 @@ void w_saved_form::follow_typing(const QString &column, const QString &text)
 
 int w_saved_form::ask_to_save()
 {
-    if (!ib_open || !cb_save.is_enabled() || !rt::ask("提示信息", "是否保存数据？")) return 0;
+    if (!ib_open || !cb_save.is_enabled() || !rt::ask_about_saving("是否保存数据？")) return 0;
     return wf_save_data(false) < 0 ? 1 : 0;
 }
 
@@ -78,7 +78,7 @@ int w_saved_form::wf_save_data(bool ab_tip)
     constexpr int no_entry = -3, failed = -2, refused = -1, declined = 0, saved = 1;
     if (!ib_open) return no_entry;
     if (!wf_check_data()) return refused;
-    if (ab_tip && !rt::ask("提示信息", "是否保存数据？")) return declined;
+    if (ab_tip && !rt::ask_about_saving("是否保存数据？")) return declined;
 
     ib_modify = true;
     const str_xmlb istr_xmlb_new = table.entry_in(dw_show, 1);

@@ -148,16 +148,20 @@ void message_box(const QString &title, const QString &text, icon with)
     run_dialog(box);
 }
 
-bool ask(const QString &title, const QString &text, answer preselected)
+/// Escape and the close box press a button of the `NoRole`.
+static bool ask(const QString &title, const QString &text, answer preselected, QMessageBox::ButtonRole role_of_no)
 {
     plain_box box(title, text, icon::by_title);
     QPushButton *yes = box.addButton("是(&Y)", QMessageBox::YesRole);
-    QPushButton *no = box.addButton("否(&N)", QMessageBox::NoRole);
+    QPushButton *no = box.addButton("否(&N)", role_of_no);
     box.setDefaultButton(preselected == answer::yes ? yes : no);
-    box.setEscapeButton(no);
     run_dialog(box);
     return box.clickedButton() == yes;
 }
+
+bool ask(const QString &title, const QString &text, answer preselected) { return ask(title, text, preselected, QMessageBox::NoRole); }
+
+bool ask_about_saving(const QString &text, answer preselected) { return ask("提示信息", text, preselected, QMessageBox::DestructiveRole); }
 
 QString choose_file(const QString &title, const QString &default_extension, const QString &filter)
 {

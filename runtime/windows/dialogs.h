@@ -15,6 +15,8 @@ enum class answer { no, yes };
 void message_box(const QString &title, const QString &text, icon with = icon::by_title);
 /// A box with Yes and No; anything but Yes is No.
 bool ask(const QString &title, const QString &text, answer preselected = answer::no);
+/// Whether to save. Only a button answers that: Escape and the close box, meant as "back", would throw the changes away.
+bool ask_about_saving(const QString &text, answer preselected = answer::no);
 
 /// A typed name may lack the default extension, in whatever case. The filter reads "XML文件(*.xml)". "" when cancelled.
 QString choose_file(const QString &title, const QString &default_extension, const QString &filter);

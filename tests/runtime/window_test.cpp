@@ -5,9 +5,13 @@
 #include "runtime/windows/keys.h"
 #include "runtime/windows/menu.h"
 
+#include <QApplication>
 #include <QDir>
 #include <QFileInfo>
+#include <QKeyEvent>
 #include <QRegularExpression>
+#include <QTimer>
+#include <QWidget>
 
 #include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
@@ -425,6 +429,23 @@ TEST_F(windows, hold_back_posted_calls_until_they_are_open)
     rt::open_window("w_7");
     settle();
     EXPECT_EQ(taken(), QStringList({"w_7 open", "open ends", "posted, visible"}));
+}
+
+TEST_F(windows, a_question_about_saving_is_answered_by_its_buttons_alone)
+{
+    const auto go_back = [] {
+        QWidget *const box = QApplication::activeModalWidget();
+        QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+        QApplication::sendEvent(box, &escape);
+        box->close();
+    };
+    QTimer::singleShot(0, go_back);
+    EXPECT_FALSE(rt::ask("提示信息", "是否打印？"));
+    QTimer::singleShot(0, go_back);
+    expect_question("是否保存", rt::answer::yes);
+    EXPECT_TRUE(rt::ask_about_saving("数据已经改动，是否保存？"));
+    expect_question("是否保存", rt::answer::no);
+    EXPECT_FALSE(rt::ask_about_saving("数据已经改动，是否保存？", rt::answer::yes));
 }
 
 TEST_F(windows, come_to_the_front_when_the_program_is_started_again)
