@@ -23,7 +23,6 @@ w_cssz::w_cssz() : w_ancestor("w_cssz", "参数设置", {2309, 1452}, rt::window
     // clang-format off
     closequery                       += [this] { return refuse_without_folder(); };
     cb_exit.clicked                  += [this] { close_window(); };
-    tab_cssz.selectionchanged        += [this](int, int page) { page == 1 ? wf_select_backup() : wf_select_internet(); };
     cb_backup_browse.clicked         += [this] { browse(); };
     cb_backup_save.clicked           += [this] { save_backup_folder(); };
     ddlb_proxy_type.selectionchanged += [this] { enable_proxy_fields(); };
@@ -119,10 +118,20 @@ exchange_settings w_cssz::entered() const
 bool w_cssz::is_complete(const exchange_settings &settings)
 {
     const exchange_setting missing = first_missing(settings);
-    if (missing == exchange_setting::none) return true;
-    const field &asked = fields[std::size_t(missing)];
-    rt::message_box("提示信息", asked.request);
-    asked.control->set_focus();
+    return missing == exchange_setting::none || refuse(missing, fields[std::size_t(missing)].request);
+}
+
+bool w_cssz::is_storable(const exchange_settings &settings)
+{
+    const exchange_setting strange = first_unstorable(settings);
+    return strange == exchange_setting::none
+        || refuse(strange, fields[std::size_t(strange)].caption->text().remove("：") + "含有无法识别的字符！");
+}
+
+bool w_cssz::refuse(exchange_setting which, const QString &message)
+{
+    rt::message_box("提示信息", message);
+    fields[std::size_t(which)].control->set_focus();
     return false;
 }
 
@@ -131,6 +140,7 @@ void w_cssz::save_exchange_settings()
     exchange_settings settings = entered();
     if (!is_complete(settings)) return;
     settings.drop_unused();
+    if (!is_storable(settings)) return;
     show_proxy(settings);
     tell_saved(settings.write(iuo_profile));
 }

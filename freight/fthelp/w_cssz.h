@@ -65,6 +65,8 @@ private:
     void show_proxy(const exchange_settings &settings);
     void enable_proxy_fields();
     bool is_complete(const exchange_settings &settings); ///< asks for what is missing
+    bool is_storable(const exchange_settings &settings); ///< names what is not
+    bool refuse(exchange_setting which, const QString &message);
     void save_exchange_settings();
     void test_connection();
     bool server_answers(const QString &host, const QString &port);
@@ -72,20 +74,21 @@ private:
     struct field
     {
         rt::control *control;
+        rt::static_text *caption;
         const char *request; ///< when nothing stands in it
     };
     /// By `exchange_setting`, the first at 1.
     // clang-format off
     const std::array<field, 9> fields {{
         {},
-        {&sle_internet_host,    "请录入网站地址！"},
-        {&em_internet_httpport, "请录入普通端口号！"},
-        {&em_internet_sslport,  "请录入加密端口号！"},
-        {&ddlb_proxy_type,      "请选择代理服务器类型！"},
-        {&sle_proxy_host,       "请录入代理服务器地址！"},
-        {&em_proxy_port,        "请录入服务器端口号！"},
-        {&sle_user_name,        "请录入用户名称！"},
-        {&sle_user_passwd,      "请录入加用户密码！"},
+        {&sle_internet_host,    &st_internet_host,     "请录入网站地址！"},
+        {&em_internet_httpport, &st_internet_httpport, "请录入普通端口号！"},
+        {&em_internet_sslport,  &st_internet_sslport,  "请录入加密端口号！"},
+        {&ddlb_proxy_type,      &st_proxy_type,        "请选择代理服务器类型！"},
+        {&sle_proxy_host,       &st_proxy_host,        "请录入代理服务器地址！"},
+        {&em_proxy_port,        &st_proxy_port,        "请录入服务器端口号！"},
+        {&sle_user_name,        &st_user_name,         "请录入用户名称！"},
+        {&sle_user_passwd,      &st_user_passwd,       "请录入加用户密码！"},
     }};
     // clang-format on
     nvo_profile iuo_profile;

@@ -84,12 +84,6 @@ location find_setting(const QList<QByteArray> &lines, const QString &section, co
     return found;
 }
 
-/// Whether reading gives the value back as it is.
-bool is_storable(const QString &value)
-{
-    return value == value.trimmed() && !value.contains('\n') && !value.contains('\r') && first_outside_gbk(value).isEmpty();
-}
-
 /// Nothing when the file is there and cannot be read.
 std::optional<QByteArray> content_to_change(const QString &file)
 {
@@ -107,9 +101,14 @@ QString read_setting(const QString &file, const QString &section, const QString 
     return found.entry < 0 ? otherwise : found.value;
 }
 
+bool is_storable_setting(const QString &value)
+{
+    return value == value.trimmed() && !value.contains('\n') && !value.contains('\r') && first_outside_gbk(value).isEmpty();
+}
+
 bool write_setting(const QString &file, const QString &section, const QString &key, const QString &value)
 {
-    if (!is_storable(value)) return false;
+    if (!is_storable_setting(value)) return false;
     const writing_turn turn(file);
     const auto content = content_to_change(file);
     if (!content) return false;

@@ -322,10 +322,31 @@ TEST_F(utility_windows, exchange_settings_are_asked_for_in_order_and_stored)
         EXPECT_EQ(stored("UserName"), "");
         EXPECT_EQ(stored("ProxyHost"), "proxy");
 
-        enter(window.sle_internet_host, "elsewhere"); // not saved
+        enter(window.sle_internet_host, "elsewhere");
         pick(window.tab_cssz, "数据备份路径设置");
         pick(window.tab_cssz, "INTERNET设置");
-        EXPECT_EQ(window.sle_internet_host.text(), "exchange.example");
+        EXPECT_EQ(window.sle_internet_host.text(), "elsewhere");
+        click(window.cb_exit);
+        EXPECT_EQ(stored("Host"), "exchange.example");
+    });
+}
+
+TEST_F(utility_windows, exchange_settings_are_stored_together_or_not_at_all)
+{
+    rt::write_text("ini/config.ini", "[VORN]\r\nBackupPath=backup\r\nHost=old\r\nHttpPort=1\r\nSSLPort=2\r\n"
+                                     "ProxyType=SOCK5\r\nProxyHost=old\r\nProxyPort=3\r\n");
+    open<w_cssz>("w_cssz", [](w_cssz &window) {
+        pick(window.tab_cssz, "INTERNET设置");
+        enter(window.sle_internet_host, "new");
+        enter(window.sle_user_name, "刘䶮");
+        enter(window.sle_user_passwd, "䶮");
+        expect_message("用户名称含有无法识别的字符！", "提示信息");
+        click(window.cb_internet_save);
+        EXPECT_TRUE(window.sle_user_name.has_focus());
+        enter(window.sle_user_name, "刘");
+        expect_message("用户密码含有无法识别的字符！", "提示信息");
+        click(window.cb_internet_save);
+        EXPECT_EQ(stored("Host"), "old");
         click(window.cb_exit);
     });
 }

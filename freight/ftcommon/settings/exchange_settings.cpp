@@ -1,5 +1,6 @@
 #include "ftcommon/settings/exchange_settings.h"
 
+#include "ftcommon/helpers/nvo_cipher.h"
 #include "ftcommon/settings/nvo_profile.h"
 #include "runtime/core/text.h"
 
@@ -21,6 +22,7 @@ exchange_settings exchange_settings::read(const nvo_profile &from)
 
 bool exchange_settings::write(const nvo_profile &to) const
 {
+    if (first_unstorable(*this) != exchange_setting::none) return false;
     const bool written[] {
         to.of_vorn_write_host(host),
         to.of_vorn_write_httpport(http_port),
@@ -53,4 +55,20 @@ exchange_setting first_missing(const exchange_settings &settings)
     if (type != 1) return exchange_setting::none;
     if (settings.user_name.isEmpty()) return exchange_setting::user_name;
     return settings.password.isEmpty() ? exchange_setting::password : exchange_setting::none;
+}
+
+exchange_setting first_unstorable(const exchange_settings &settings)
+{
+    const std::pair<exchange_setting, QString> plain[] {
+        {exchange_setting::host, settings.host},
+        {exchange_setting::http_port, settings.http_port},
+        {exchange_setting::ssl_port, settings.ssl_port},
+        {exchange_setting::proxy_type, settings.proxy_type},
+        {exchange_setting::proxy_host, settings.proxy_host},
+        {exchange_setting::proxy_port, settings.proxy_port},
+        {exchange_setting::user_name, settings.user_name},
+    };
+    for (const auto &[which, value] : plain)
+        if (!rt::is_storable_setting(value)) return which;
+    return nvo_cipher::refusal_of(settings.password).isEmpty() ? exchange_setting::none : exchange_setting::password;
 }
