@@ -19,12 +19,13 @@ ftapp::ftapp() : rt::application("ftapp")
 void ftapp::start(const QString &commandline)
 {
     const auto session = launch_argument::read(commandline).value_or(launch_argument());
-    if (!is_only_client_for(session)) return running->raise_first();
+    if (!is_only_client_for(session)) return;
     if (session.yhid.isEmpty()) running.reset(); // it only says that the hub has to be started, which may happen at once
     if (nvo_database().of_database_open(false, commandline)) rt::open_window("w_main");
 }
 
-/// False while another client runs. When that is another operator's, this one has been told.
+/// False while another client runs, which comes to the front where it can. When it is another operator's, or stands on another
+/// display, this one has been told.
 bool ftapp::is_only_client_for(const launch_argument &session)
 {
     const auto take_place = [&] {
@@ -33,7 +34,10 @@ bool ftapp::is_only_client_for(const launch_argument &session)
     };
     if (take_place()) return true;
     const auto at_work = launch_argument::read(running->note_of_first()).value_or(launch_argument());
-    if (session.yhid.isEmpty() || at_work.yhid.isEmpty() || session.yhid == at_work.yhid) return false;
+    const bool is_own = session.yhid.isEmpty() || at_work.yhid.isEmpty() || (session.yhid == at_work.yhid && session.yhmc == at_work.yhmc);
+    if (is_own && running->raise_first()) return false;
     rt::message_box("提示信息", at_work.yhmc + "正在使用本软件，请先退出！");
-    return take_place(); // who was asked to leave may have done so
+    if (take_place()) return true; // who was asked to leave may have done so
+    running->raise_first();
+    return false;
 }

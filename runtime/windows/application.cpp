@@ -10,6 +10,8 @@
 #include <QCryptographicHash>
 #include <QEventLoop>
 #include <QFile>
+#include <QGuiApplication>
+#include <QRegularExpression>
 #include <QSocketNotifier>
 #include <QStandardPaths>
 
@@ -63,7 +65,15 @@ void halt()
     std::_Exit(EXIT_SUCCESS);
 }
 
-/// A locked file tells who is first, and holds its note; a socket beside it takes the request to come to the front.
+/// Names the screens that this process shows its windows on; a remote session has its own.
+static QString display()
+{
+    const QString name = qEnvironmentVariable(QGuiApplication::platformName().startsWith("wayland") ? "WAYLAND_DISPLAY" : "DISPLAY");
+    static const QRegularExpression screen("\\.\\d+$"); // ":0.0" is the same as ":0"
+    return QString(name).remove(screen);
+}
+
+/// A locked file tells who is first, and holds its display and its note; a socket beside it takes the request to come to the front.
 struct single_instance::guard
 {
     guard(const QString &name, const QString &note)
@@ -90,7 +100,13 @@ struct single_instance::guard
     void leave(const QString &note)
     {
         lock.resize(0);
-        lock.write(note.toUtf8());
+        lock.write((display() + "\n" + note).toUtf8());
+    }
+
+    QString left_by_first()
+    {
+        lock.seek(0);
+        return QString::fromUtf8(lock.readAll());
     }
 
     void listen()
@@ -104,6 +120,7 @@ struct single_instance::guard
             }
             deliver([] {
                 if (!frame()) return;
+                move_to_shown_workspace();
                 frame()->maximise();
                 frame()->bring_to_front();
             });
@@ -122,16 +139,14 @@ single_instance::~single_instance() = default;
 
 bool single_instance::is_first() const { return guard_->first; }
 
-QString single_instance::note_of_first() const
-{
-    guard_->lock.seek(0);
-    return QString::fromUtf8(guard_->lock.readAll());
-}
+QString single_instance::note_of_first() const { return guard_->left_by_first().section('\n', 1); }
 
-void single_instance::raise_first() const
+bool single_instance::raise_first() const
 {
+    if (guard_->left_by_first().section('\n', 0, 0) != display()) return false;
     const auto *address = reinterpret_cast<const sockaddr *>(&guard_->address);
     ::sendto(guard_->socket, "", 1, 0, address, sizeof guard_->address);
+    return true;
 }
 
 } // namespace rt

@@ -19,8 +19,9 @@ public:
 
     bool is_first() const;
     QString note_of_first() const;
-    /// Asks the process that holds the name to show its frame maximised; without a frame yet it does nothing.
-    void raise_first() const;
+    /// Asks the process that holds the name to show its frame maximised; without a frame yet it does nothing. False when it
+    /// shows its windows on another display, which the operator does not see from here.
+    bool raise_first() const;
 
 private:
     struct guard;

@@ -39,6 +39,10 @@ void call_toolkit(const std::function<void()> &f);
 /// Shows one of the toolkit's dialogs in front of all windows, waits for its end and gives its result.
 int run_dialog(QDialog &dialog);
 
+/// Has the program's windows follow the operator, who may have started it again on another workspace of the desktop. A window
+/// that is activated there only asks for attention.
+void move_to_shown_workspace();
+
 // --- What a window does for its controls. It raises their `constructor` events, and once it has closed none of
 // its widgets gets an event any more. Tips: `setToolTip` is enough, they show as plain text while `tips_wanted`.
 QRect to_pixels(const place &where);

@@ -132,6 +132,15 @@ protected:
         for (const char *secret : {clerk.password, sample_pin}) expect_in_no_command_line(secret);
     }
 
+    /// Whoever logs in again finds the client that is open, on whatever workspace he is now.
+    void clerk_logs_in_on_another_workspace()
+    {
+        screen.show_workspace(1);
+        log_in(clerk);
+        screen.wait_for(client);
+        wait_for_end_of("derozaapp");
+    }
+
     void clerk_saves_a_consignee()
     {
         choose(consignees);
@@ -247,6 +256,7 @@ TEST_F(haulier, works_through_a_month)
     set_disks_to("2013-12-02");
     administrator_adds_the_clerk();
     clerk_logs_in();
+    clerk_logs_in_on_another_workspace();
     clerk_saves_a_consignee();
     clerk_issues_by_hand_and_prints();
 

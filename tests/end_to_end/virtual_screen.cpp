@@ -116,6 +116,12 @@ void virtual_screen::wait_for(const QString &title)
     wait_for_rest();
 }
 
+void virtual_screen::show_workspace(int number)
+{
+    run("xdotool", {"set_desktop", QString::number(number)});
+    wait_for_rest();
+}
+
 /// When window manager and program sleep from one look to the next, and the display in between, no event is on its way.
 void virtual_screen::wait_for_rest()
 {

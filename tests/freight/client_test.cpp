@@ -22,6 +22,7 @@
 #include <QFile>
 #include <QGuiApplication>
 #include <QLockFile>
+#include <QScopeGuard>
 #include <QThread>
 #include <QTimer>
 
@@ -103,13 +104,30 @@ TEST_F(freight_client, tells_another_operator_who_is_at_work)
     expect_message("发票剩余张数为 100 张！");
     start();
     ftapp second;
-    const auto start_second = [&](const QString &id) {
-        second.open.raise(launch_argument {.yhid = id, .yhmc = "林晓芸", .yhkl = "x"}.to_text());
+    const auto start_second = [&](const QString &id, const QString &name) {
+        second.open.raise(launch_argument {.yhid = id, .yhmc = name, .yhkl = "x"}.to_text());
     };
-    start_second("OP1");
+    start_second("OP1", "王五");
     second.open.raise("");
-    expect_message("王五正在使用本软件，请先退出！", "提示信息");
-    start_second("OP2");
+    for (const auto &[id, name] : {std::pair("OP2", "林晓芸"), {"OP2", "王五"}, {"OP1", "林晓芸"}}) {
+        expect_message("王五正在使用本软件，请先退出！", "提示信息");
+        start_second(id, name);
+    }
+}
+
+TEST_F(freight_client, tells_its_operator_that_it_is_open_on_another_display)
+{
+    const QByteArray own = qgetenv("DISPLAY");
+    const auto back = qScopeGuard([&] { qputenv("DISPLAY", own); });
+    qputenv("DISPLAY", ":0");
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    ftapp second;
+    for (const auto &[display, is_other] : {std::pair(":0.0", false), {":10.0", true}, {"localhost:0", true}}) {
+        qputenv("DISPLAY", display);
+        if (is_other) expect_message("王五正在使用本软件，请先退出！", "提示信息");
+        second.open.raise(launch_argument {.yhid = "OP1", .yhmc = "王五", .yhkl = "Secret1"}.to_text());
+    }
 }
 
 TEST_F(freight_client, starts_when_the_other_operator_has_left_as_he_was_asked)

@@ -13,6 +13,8 @@ upapp::upapp() : rt::application("upapp")
 void upapp::start()
 {
     running.emplace(own_name());
-    if (!running->is_first()) return running->raise_first();
-    rt::open_window("w_main");
+    if (running->is_first())
+        rt::open_window("w_main");
+    else
+        running->raise_first();
 }
