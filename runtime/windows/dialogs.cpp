@@ -148,20 +148,21 @@ void message_box(const QString &title, const QString &text, icon with)
     run_dialog(box);
 }
 
-/// Escape and the close box press a button of the `NoRole`.
-static bool ask(const QString &title, const QString &text, answer preselected, QMessageBox::ButtonRole role_of_no)
+static bool ask(const QString &title, const QString &text, answer preselected, bool can_be_closed)
 {
     plain_box box(title, text, icon::by_title);
     QPushButton *yes = box.addButton("是(&Y)", QMessageBox::YesRole);
-    QPushButton *no = box.addButton("否(&N)", role_of_no);
+    // Escape and the close box press a button of the first of these roles.
+    QPushButton *no = box.addButton("否(&N)", can_be_closed ? QMessageBox::NoRole : QMessageBox::DestructiveRole);
     box.setDefaultButton(preselected == answer::yes ? yes : no);
+    if (!can_be_closed) box.setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint);
     run_dialog(box);
     return box.clickedButton() == yes;
 }
 
-bool ask(const QString &title, const QString &text, answer preselected) { return ask(title, text, preselected, QMessageBox::NoRole); }
+bool ask(const QString &title, const QString &text, answer preselected) { return ask(title, text, preselected, /*can_be_closed=*/true); }
 
-bool ask_about_saving(const QString &text, answer preselected) { return ask("提示信息", text, preselected, QMessageBox::DestructiveRole); }
+bool ask_about_saving(const QString &text, answer preselected) { return ask("提示信息", text, preselected, /*can_be_closed=*/false); }
 
 QString choose_file(const QString &title, const QString &default_extension, const QString &filter)
 {
