@@ -22,7 +22,6 @@ void w_identity_check::check_password()
     }
     if (rt::sqlca.code == -1) return rt::message_box("错误信息", "读取数据失败！");
     sle_password.set_focus();
-    sle_password.select_text();
     st_msg.show();
     if (++ii_count == tries) close_with("0");
 }

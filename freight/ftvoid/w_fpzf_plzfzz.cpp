@@ -28,7 +28,7 @@ void w_fpzf_plzfzz::ue_open()
     }
     iuo_skpxx.warn_of_few_blanks();
     em_fpzzhm.set_mask(rt::mask_kind::digits, QString(gi_len_jdhm, '#'));
-    ask_for_end_number();
+    em_fpzzhm.set_focus();
 }
 
 /// False when there is none, of which the operator has been told.
@@ -42,16 +42,10 @@ bool w_fpzf_plzfzz::show_next_blank()
     return true;
 }
 
-void w_fpzf_plzfzz::ask_for_end_number()
-{
-    em_fpzzhm.set_focus();
-    em_fpzzhm.select_text();
-}
-
 void w_fpzf_plzfzz::void_range()
 {
     if (!show_next_blank()) return;
-    if (!end_number_passes() || !is_confirmed()) return ask_for_end_number();
+    if (!end_number_passes() || !is_confirmed()) return em_fpzzhm.set_focus();
 
     void_results results("w_fpzf_plzfzz_czjg");
     void_each(results);
@@ -59,7 +53,7 @@ void w_fpzf_plzfzz::void_range()
     nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, none ? "09" : "04", "空白发票作废", none ? "发票作废失败！" : "发票作废成功！");
     results.show();
     if (show_next_blank())
-        ask_for_end_number();
+        em_fpzzhm.set_focus();
     else
         close_window();
 }

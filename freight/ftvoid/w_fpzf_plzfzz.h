@@ -37,7 +37,6 @@ public:
 private:
     void ue_open();
     bool show_next_blank();
-    void ask_for_end_number();
     void void_range();
     bool end_number_passes();
     bool is_confirmed();
