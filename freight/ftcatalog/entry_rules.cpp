@@ -9,23 +9,21 @@ using outcome = std::optional<entry_fault>;
 
 QString trimmed(rt::store &form, const QString &column)
 {
-    const QString text = rt::trim(form.text(1, column));
+    const QString text = rt::trim_invisible(form.text(1, column));
     form.set(1, column, text);
     return text;
 }
 
 outcome missing(rt::store &form, const QString &column, const QString &label)
 {
-    if (rt::is_blank(form.text(1, column))) return entry_fault {label + "内容不能为空！", column};
-    trimmed(form, column);
-    return {};
+    return trimmed(form, column).isEmpty() ? entry_fault {label + "内容不能为空！", column} : outcome();
 }
 
 outcome wrong_name_or_initials(rt::store &form, const QString &column, const saved_list &list)
 {
     constexpr int longest_initials = 25;
     if (outcome fault = missing(form, column, list.form_label)) return fault;
-    if (const QString words = nvo_common::too_long(list.form_label, form.text(1, column), list.limit); !words.isEmpty())
+    if (const QString words = nvo_common::unfit(list.form_label, form.text(1, column), list.limit); !words.isEmpty())
         return entry_fault {words, column};
     form.set(1, "pyjm", trimmed(form, "pyjm").toUpper());
     if (rt::gbk_length(form.text(1, "pyjm")) > longest_initials) return entry_fault {"拼音简码内容最长不超过２５个字符！", "pyjm"};

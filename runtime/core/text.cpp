@@ -179,6 +179,14 @@ QStringView without_blanks(QStringView text)
     return without_end_blanks(text);
 }
 
+template <class Test>
+QStringView without_ends(QStringView text, Test is_dropped)
+{
+    while (!text.isEmpty() && is_dropped(text.front())) text = text.mid(1);
+    while (!text.isEmpty() && is_dropped(text.back())) text.chop(1);
+    return text;
+}
+
 bool is_control(QChar one)
 {
     return one.category() == QChar::Other_Control || one == QChar::LineSeparator || one == QChar::ParagraphSeparator;
@@ -192,13 +200,28 @@ QString trim(const QString &text)
     return inside.size() == text.size() ? text : inside.toString();
 }
 
+bool is_invisible(char32_t character)
+{
+    static constexpr char32_t blank_letters[] {0x034F, 0x115F, 0x1160, 0x2800, 0x3164, 0xFFA0};
+    switch (QChar::category(character)) {
+    case QChar::Separator_Space:
+    case QChar::Separator_Line:
+    case QChar::Separator_Paragraph:
+    case QChar::Other_Control:
+    case QChar::Other_Format: return true;
+    default: return (character >= 0xFE00 && character <= 0xFE0F) || std::ranges::find(blank_letters, character) != std::end(blank_letters);
+    }
+}
+
+QString trim_invisible(const QString &text)
+{
+    return without_ends(text, [](QChar one) { return is_invisible(one.unicode()); }).toString();
+}
+
 QString one_line(const QString &text)
 {
     if (std::ranges::none_of(text, is_control)) return text;
-    QStringView inside = text;
-    while (!inside.isEmpty() && is_control(inside.front())) inside = inside.mid(1);
-    while (!inside.isEmpty() && is_control(inside.back())) inside.chop(1);
-    QString line = inside.toString().replace("\r\n", " ");
+    QString line = without_ends(text, is_control).toString().replace("\r\n", " ");
     std::replace_if(line.begin(), line.end(), is_control, u' ');
     return line;
 }

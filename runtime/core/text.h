@@ -27,6 +27,10 @@ bool is_gb2312(const QString &text);
 
 /// Takes blanks (U+0020) off both ends, nothing else.
 QString trim(const QString &text);
+/// Whether a character leaves no mark: blanks of any width, control and zero-width characters.
+bool is_invisible(char32_t character);
+/// Takes all of these off both ends.
+QString trim_invisible(const QString &text);
 /// Without line breaks and other control characters: at the ends they are dropped, inside each becomes a blank.
 QString one_line(const QString &text);
 /// Nothing but white space, full-width blanks included.

@@ -46,6 +46,8 @@ TEST_F(invoice_rule, every_field_has_its_own_refusal)
         {"kpr", {null, "   "}, "开票人不能为空！ @ locked"},
         {"kpr", {"刘䶮"}, "开票人含有无法识别的字符：䶮！ @ locked"},
         {"tzdh", {"№³"}, "通知单号含有无法识别的字符：³！ @ main 1 tzdh"},
+        {"shrmc", {"公\u200B司"}, "收货人含有无法识别的字符：U+200B！ @ main 1 shrmc"},
+        {"shrmc", {"公\u00A0司"}, "收货人含有无法识别的字符：U+00A0！ @ main 1 shrmc"},
         {"fpbz", {null, "1", "2"}, "发票标志错误！ @ locked"},
         {"xzbz", {null, "1"}, "选择标志错误！ @ locked"},
         {"cyrmc", {null, " "}, "承运人不能为空！ @ main 1 cyrmc"},
@@ -119,6 +121,7 @@ TEST_F(invoice_rule, texts_that_came_through_no_field_lose_their_control_charact
         rt::store &rows;
         const char *column, *given, *kept;
     } cases[] = {{main, "shrmc", "\n 隐身\r\n公司\t", "隐身 公司"},
+                 {main, "fhrmc", "\u200B\u00A0公司　\uFEFF", "公司"},
                  {main, "shrsbh", "110108000000002\r\n", "110108000000002"},
                  {main, "dz", "北京\t上海\n", "北京 上海"},
                  {main, "bz", "一\t二\r\n三\x01", "一 二\r\n三"},
@@ -133,15 +136,17 @@ TEST_F(invoice_rule, texts_that_came_through_no_field_lose_their_control_charact
 TEST_F(invoice_rule, taxpayer_numbers_have_15_to_20_letters_and_digits)
 {
     for (const auto &[column, label] : {std::pair("spfsbh", "受票方"), {"shrsbh", "收货人"}, {"fhrsbh", "发货人"}}) {
-        for (const char *wrong : {"", "11010800000000", "110108000000000000001", "11010800000000 1", " 110108000000001", "1101080000000-1",
-                                  "11010800000000京"}) {
+        for (const char *wrong :
+             {"", "11010800000000", "110108000000000000001", "11010800000000 1", "1101080000000-1", "11010800000000京"}) {
             main.set(1, column, wrong);
             EXPECT_EQ(told(rules.check_fields(invoice)), label + taxpayer_number + " @ main 1 " + column) << wrong;
         }
-        for (const char *right : {"11010800000000a", "11010800000000000abc"}) {
+        main.set(1, column, "11010800\u200B0000001");
+        EXPECT_EQ(told(rules.check_fields(invoice)), label + taxpayer_number + "其中有看不见的字符：U+200B @ main 1 " + column);
+        for (const char *right : {"11010800000000a", "11010800000000000abc", " 110108000000001　", "\uFEFF110108000000001\u00A0"}) {
             main.set(1, column, right);
             EXPECT_EQ(told(rules.check_fields(invoice)), "");
-            EXPECT_EQ(main.text(1, column), QString(right).toUpper());
+            EXPECT_EQ(main.text(1, column), rt::trim_invisible(right).toUpper());
         }
     }
 }

@@ -13,6 +13,14 @@ bool is_digit_or_letter(QChar character)
     return is_digit(character) || (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');
 }
 
+/// The character, or its code where it would not be seen: "U+200B".
+QString name_of(const QString &character)
+{
+    const char32_t code = character.toUcs4().front();
+    const bool is_seen = !rt::is_invisible(code) && QChar::isPrint(code) && !QChar::isMark(code);
+    return is_seen ? character : "U+" + QString::number(code, 16).toUpper().rightJustified(4, '0');
+}
+
 template <class Test>
 QString leading(const QString &text, long most, Test belongs)
 {
@@ -32,8 +40,10 @@ bool nvo_common::of_isnsrsbh(const QString &as_nsrsbh) { return std::all_of(as_n
 
 QString nvo_common::taxpayer_number_fault(const QString &number)
 {
-    const bool is_one = number.size() >= 15 && number.size() <= 20 && of_isnsrsbh(number);
-    return is_one ? "" : "纳税人识别号只能是１５－２０位数字或字母！";
+    if (number.size() >= 15 && number.size() <= 20 && of_isnsrsbh(number)) return {};
+    const QString fault = "纳税人识别号只能是１５－２０位数字或字母！";
+    const auto unseen = std::ranges::find_if(number, [](QChar one) { return one != u' ' && rt::is_invisible(one.unicode()); });
+    return unseen == number.end() ? fault : fault + "其中有看不见的字符：" + name_of(*unseen);
 }
 
 QString nvo_common::day_fault(const QDate &day, const QString &name, int first_year)
@@ -87,8 +97,9 @@ QString nvo_common::of_get_string(const QString &as_str, long al_len)
     return lines;
 }
 
-QString nvo_common::too_long(const QString &label, const QString &text, int limit)
+QString nvo_common::unfit(const QString &label, const QString &text, int limit)
 {
+    if (const QString unknown = unknown_character(label, text); !unknown.isEmpty()) return unknown;
     if (rt::gbk_length(text) <= limit) return {};
     return label + QString("内容最长不超过 %1 个字符与数字或 %2 个汉字！").arg(limit).arg(limit / 2);
 }
@@ -96,7 +107,7 @@ QString nvo_common::too_long(const QString &label, const QString &text, int limi
 QString nvo_common::unknown_character(const QString &label, const QString &text)
 {
     const QString character = rt::first_outside_gbk(text);
-    return character.isEmpty() ? QString() : label + "含有无法识别的字符：" + character + "！";
+    return character.isEmpty() ? QString() : label + "含有无法识别的字符：" + name_of(character) + "！";
 }
 
 QString nvo_common::of_get_initialspell(const QString &as_data)

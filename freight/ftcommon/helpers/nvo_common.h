@@ -36,11 +36,11 @@ public:
     static QString of_get_string(const QString &as_str, long al_len);
     /// The words that refuse a field's text for a character that the disk cannot take; empty when it has none.
     static QString unknown_character(const QString &label, const QString &text);
-    static QString too_long(const QString &label, const QString &text, int limit); ///< the same for more bytes of GBK than that
-    static QString of_get_initialspell(const QString &as_data);                    ///< pinyin initials in capitals, at most 25
-    static QString of_numtocap(const rt::decimal &adc_rmb);                        ///< an amount in capitals: "壹佰元零柒分"
-    static QString of_itoz(quint32 n);                                             ///< eight hexadecimal digits
-    static QString of_changejz(long ll_decimal, int ai_how);                       ///< in base 2, 8 or 16; "" for 0 and below
+    static QString unfit(const QString &label, const QString &text, int limit); ///< the same, or for more bytes of GBK than that
+    static QString of_get_initialspell(const QString &as_data);                 ///< pinyin initials in capitals, at most 25
+    static QString of_numtocap(const rt::decimal &adc_rmb);                     ///< an amount in capitals: "壹佰元零柒分"
+    static QString of_itoz(quint32 n);                                          ///< eight hexadecimal digits
+    static QString of_changejz(long ll_decimal, int ai_how);                    ///< in base 2, 8 or 16; "" for 0 and below
     /// An invoice type as programs and descriptors are named after it: 11 gives "0b".
     static QString type_code(int ai_fplx);
     /// A list of any length, for a box: the first ten, then " 等 231 天" with the number of all and what is counted.

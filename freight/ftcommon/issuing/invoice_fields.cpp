@@ -19,19 +19,12 @@ struct field
     const char *column;
 
     QString text() const { return grid.text(row, column); }
-    QString line() const { return rt::trim(rt::one_line(text())); }
+    QString line() const { return rt::trim_invisible(rt::one_line(text())); }
     void set(const QString &text) const { grid.set(row, column, text); }
 };
 
 /// Tells what is wrong with a field, or nothing; may write its normal form back.
 using test = std::function<QString(const field &)>;
-
-/// What keeps the disk from taking a text as it stands.
-QString unfit(const QString &text, const QString &label, int limit)
-{
-    if (const QString unknown = nvo_common::unknown_character(label, text); !unknown.isEmpty()) return unknown;
-    return nvo_common::too_long(label, text, limit);
-}
 
 test present(const QString &message)
 {
@@ -56,7 +49,7 @@ test name(const QString &label, int limit = any_length)
         const QString text = at.line();
         if (rt::is_blank(text)) return label + "不能为空！";
         at.set(text);
-        return unfit(text, label, limit);
+        return nvo_common::unfit(label, text, limit);
     };
 }
 
@@ -64,7 +57,7 @@ test optional_text(const QString &label, int limit = any_length)
 {
     return [=](const field &at) {
         at.set(at.line());
-        return unfit(at.text(), label, limit);
+        return nvo_common::unfit(label, at.text(), limit);
     };
 }
 
@@ -74,14 +67,15 @@ test optional_lines(const QString &label, int limit)
     return [=](const field &at) {
         static const QRegularExpression other_controls(R"([^\P{Cc}\r\n])");
         at.set(rt::trim(at.text().replace(other_controls, " ")));
-        return unfit(at.text(), label, limit);
+        return nvo_common::unfit(label, at.text(), limit);
     };
 }
 
 /// The operator's own name stays as it is.
 test issuer()
 {
-    return [](const field &at) { return rt::is_blank(at.line()) ? "开票人不能为空！" : unfit(at.text(), "开票人", any_length); };
+    return
+        [](const field &at) { return rt::is_blank(at.line()) ? "开票人不能为空！" : nvo_common::unfit("开票人", at.text(), any_length); };
 }
 
 /// A number from the disk's registration only has to be there.
@@ -90,14 +84,14 @@ test registered_number(const QString &label, QString (*normal)(const QString &))
     return [=](const field &at) {
         if (at.text().isEmpty()) return label + "纳税人识别号不能为空！";
         at.set(normal(at.text().toUpper()));
-        return unfit(at.text(), label + "纳税人识别号", any_length);
+        return nvo_common::unfit(label + "纳税人识别号", at.text(), any_length);
     };
 }
 
 test taxpayer_number(const QString &label)
 {
     return [=](const field &at) {
-        const QString number = rt::one_line(at.text());
+        const QString number = at.line();
         if (const QString fault = nvo_common::taxpayer_number_fault(number); !fault.isEmpty()) return label + fault;
         at.set(number.toUpper());
         return QString();
