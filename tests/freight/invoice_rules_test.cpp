@@ -151,6 +151,14 @@ TEST_F(invoice_rule, taxpayer_numbers_have_15_to_20_letters_and_digits)
     }
 }
 
+TEST_F(invoice_rule, a_clerk_with_a_long_name_enters_payee_and_checker_himself)
+{
+    gs_yhmc = "买买提·阿不都热依木";
+    enter_rows({"运费"});
+    EXPECT_EQ(told(rules.check_fields(invoice)), "");
+    EXPECT_EQ(main.text(1, "kpr") + main.text(1, "skr") + main.text(1, "fhr"), gs_yhmc);
+}
+
 TEST_F(invoice_rule, a_carrier_of_its_own_needs_less)
 {
     const QString long_name = QString("承").repeated(41);

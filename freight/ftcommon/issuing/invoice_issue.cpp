@@ -2,6 +2,7 @@
 
 #include "ftcommon/invoice/invoice_states.h"
 #include "globals.h"
+#include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
 
 using rt::sqlca;
@@ -11,12 +12,13 @@ using rt::sqlca;
 void start_main_row(rt::store &main, const QString &code, const QString &number, const QDateTime &time)
 {
     const rt::value rate = gstr_datastore.ds_slv.cell(1, "slv");
+    const QString filler = rt::gbk_length(gs_yhmc) <= gi_len_tpr ? gs_yhmc : QString("");
     // clang-format off
     const std::pair<const char *, rt::value> content[] = {
         {"shrmc", ""}, {"shrsbh", ""}, {"fhrmc", ""}, {"fhrsbh", ""}, {"spfmc", ""}, {"spfsbh", ""}, {"cyrmc", ""}, {"cyrsbh", ""},
         {"qyd", ""}, {"jyd", ""}, {"ddd", ""}, {"dz", ""}, {"qtxm1", ""}, {"qtxm2", ""},
         {"xmje1", 0}, {"xmje2", 0}, {"hjje", 0}, {"slv", rate}, {"se", 0}, {"jshj", 0},
-        {"czch", ""}, {"ccdw", ""}, {"bz", ""}, {"skr", gs_yhmc}, {"fhr", gs_yhmc}, {"wspzhm", ""}, {"tzdh", ""},
+        {"czch", ""}, {"ccdw", ""}, {"bz", ""}, {"skr", filler}, {"fhr", filler}, {"wspzhm", ""}, {"tzdh", ""},
     };
     // clang-format on
 
