@@ -64,7 +64,7 @@ void w_printsetup::show_outcome(const str_print &wanted)
 void w_printsetup::print_test_page()
 {
     if (!rt::ask("提示信息", "是否打印测试？")) return;
-    if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, 12)) return;
+    if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, nvo_common::b4_paper)) return;
     iuo_print.of_print_test(dw_print);
     dw_print.object("t_show").set_text("测试");
     const bool printed = [this] {

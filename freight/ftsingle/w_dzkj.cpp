@@ -110,6 +110,6 @@ void w_dzkj::print()
     if (is_marked_voided(dw_main.text(1, "jddm"), dw_main.text(1, "jdhm")))
         return rt::message_box("提示信息", "此张发票已经作废，不能打印！");
     if (!rt::ask("提示信息", "是否打印发票？")) return;
-    if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, 12)) return;
+    if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, nvo_common::b4_paper)) return;
     rt::message_box("提示信息", print_on_numbered_form(invoice, dw_print) ? "发票打印成功！" : "发票打印失败！");
 }

@@ -20,7 +20,7 @@ bool invoice_reprint::print(const std::vector<invoice_number> &invoices, bool ab
 {
     const rt::wait_pointer wait;
     rt::store dw_print("d_dzkj_dyyl_fpmx"); // stands in `ftsingle`, whose windows print with it too
-    if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, 12)) return false;
+    if (!nvo_common::of_printer_setup(dw_print, true, 0, 0, 0, 0, nvo_common::b4_paper)) return false;
     invoice_on_disk held;
     for (const invoice_number &one : invoices) {
         const bool is_printed = wf_fpzf_read_fpmx(one, held, ab_tip) && print_on_numbered_form(held.stores, dw_print);

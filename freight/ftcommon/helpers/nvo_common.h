@@ -51,7 +51,8 @@ public:
     static int of_rowscopy(const rt::store &source, long startrow, long endrow, rt::store &target, long beforerow);
     /// Whether something can be printed; why not is told.
     static bool has_printer(bool ab_tip);
-    /// Gives a grid the program's margins, moved by the offsets, and a paper; false when there is no printer.
+    static constexpr int b4_paper = 12; ///< the code of 250 x 354 mm
+    /// Gives a grid the program's margins, moved by the offsets, and a paper (0: the printer's own); false when there is no printer.
     static bool of_printer_setup(rt::store &dw_win, bool ab_tip, int ai_top, int ai_bottom, int ai_left, int ai_right, int ai_papersize);
     /// Columns that take so many digits and nothing else.
     static bool of_fphm_setmask(rt::store &adw_win, const std::vector<std::pair<QString, int>> &columns);

@@ -1,6 +1,7 @@
 #include "ftcommon/print/printed_invoice.h"
 
 #include "ftcommon/invoice/invoice_tables.h"
+#include "globals.h"
 
 using rt::alignment;
 using rt::place;
@@ -83,14 +84,15 @@ std::vector<rt::object> values()
     };
     // clang-format on
 
-    const int columns[] = {151, 841, 1531};
-    const int to_amount = 343;
+    constexpr int columns[] = {151, 841, 1531}, lines = 6;
+    constexpr int to_amount = 343;
+    static_assert(gi_num_qtxm1 <= std::size(columns) * lines, "the paper has no room for so many fee items");
     for (int i = 0; i < 3; ++i) {
         const QString number = QString("0%1").arg(i + 1);
         objects.push_back(caption("t_fyxm_" + number, "费用项目", {columns[i], 1012, 338, 56}));
         objects.push_back(caption("t_fyje_" + number, "金额", {columns[i] + to_amount, 1012, 329, 56}));
     }
-    for (int i = 0; i < 18; ++i) {
+    for (int i = 0; i < gi_num_qtxm1; ++i) {
         const QString number = QString("%1").arg(i + 1, 2, 10, QChar('0'));
         const int x = columns[i % 3], y = 1092 + i / 3 * 80;
         objects.push_back(small_text("t_xmmc_" + number, {x, y, 338, 56}));
