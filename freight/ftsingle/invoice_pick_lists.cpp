@@ -9,7 +9,8 @@
 
 namespace {
 
-const saved_party parties[] = {{gs_xmlb_shr, "shrmc", "shrsbh"}, {gs_xmlb_fhr, "fhrmc", "fhrsbh"}, {gs_xmlb_cyr, "cyrmc", "cyrsbh"}};
+const party_fields parties[] = {{gs_xmlb_shr, "shrmc", "shrsbh"}, {gs_xmlb_fhr, "fhrmc", "fhrsbh"}, {gs_xmlb_cyr, "cyrmc", "cyrsbh"}};
+const party_fields recipient = {gs_xmlb_spf, "spfmc", "spfsbh"};
 
 /// The list behind a field.
 struct source
@@ -47,7 +48,7 @@ const source *source_of(const QString &column)
 
 void load_lists()
 {
-    for (const saved_party &one : saved_parties()) saved_list::parties(one.kind).load();
+    for (const party_fields &one : listed_parties()) saved_list::parties(one.kind).load();
     for (const QString &kind : {gs_xmlb_qtxm1, gs_xmlb_tpr}) saved_list::names(kind).load();
 }
 
@@ -55,7 +56,7 @@ QString held(const rt::store &rows, long row, const QString &column) { return rt
 
 } // namespace
 
-std::span<const saved_party> saved_parties() { return std::span(parties).first(gs_kplx == "1" ? 2 : 3); }
+std::span<const party_fields> listed_parties() { return std::span(parties).first(gs_kplx == "1" ? 2 : 3); }
 
 // --- What the fields offer
 
@@ -98,7 +99,7 @@ void invoice_pick_lists::gather_recipients(const rt::store &main)
 {
     ids_spf_share.reset();
     std::pair<QString, QString> before;
-    for (const saved_party &one : std::span(parties).first(2)) {
+    for (const party_fields &one : std::span(parties).first(2)) {
         const std::pair party(held(main, main.current_row(), one.name), held(main, main.current_row(), one.number));
         if (party.first.isEmpty() || party.second.isEmpty() || party == before) continue;
         const long row = ids_spf_share.insert_row();
@@ -108,20 +109,46 @@ void invoice_pick_lists::gather_recipients(const rt::store &main)
     }
 }
 
+// --- A party's name and number
+
+/// The party's own list comes first, but a firm that is saved as another party is known too. All of a list counts, however
+/// typing has narrowed it.
+party_entry::lists invoice_pick_lists::known_parties(const party_fields &to, const rt::store &main)
+{
+    party_entry::lists all;
+    for (const party_fields &one : listed_parties()) {
+        const saved_list &list = saved_list::parties(one.kind);
+        list.narrow("pyjm", "");
+        all.insert(one.kind == to.kind ? all.begin() : all.end(), &list.rows);
+    }
+    if (to.kind != recipient.kind) return all;
+    gather_recipients(main);
+    all.insert(all.begin(), &ids_spf_share);
+    return all;
+}
+
 void invoice_pick_lists::complete(rt::grid &main, long row, const QString &column, const QString &text)
 {
-    const auto complete_party = [&](const char *name, const char *number) {
-        if (column != name && column != number) return;
-        const rt::store &offered = *main.list(column);
-        const char *searched = column == name ? "nsrmc" : "nsrsbh";
-        const auto matches = [&](const rt::row &one) { return one.text(searched) == text; };
-        const long found = main.picked_row() > 0 ? main.picked_row() : offered.find(1, offered.row_count(), matches);
-        if (found == 0) return;
-        main.set(row, name, offered.cell(found, "nsrmc"));
-        main.set(row, number, offered.cell(found, "nsrsbh"));
+    const auto complete_party = [&](const party_fields &one) {
+        if (column != one.name && column != one.number) return;
+        const party before {main.text(row, one.name), main.text(row, one.number)};
+        std::optional<party> picked;
+        if (const long entry = main.picked_row()) {
+            const rt::store &offered = *main.list(column);
+            picked = party {offered.text(entry, "nsrmc"), offered.text(entry, "nsrsbh")};
+        }
+        main.accept_text(); // or the text itself would be stored after what it becomes
+
+        const party_entry::lists saved = known_parties(one, main);
+        party_entry &entry = entries[one.kind];
+        const party now = column == one.number ? entry.with_number(before, text, saved, picked)
+                        : picked               ? *picked
+                                               : entry.with_name(before, text, saved);
+        main.set(row, one.name, now.name);
+        main.set(row, one.number, now.number);
     };
-    for (const saved_party &one : saved_parties()) complete_party(one.name, one.number);
-    complete_party("spfmc", "spfsbh");
+    for (const party_fields &one : listed_parties()) complete_party(one);
+    complete_party(recipient);
 }
 
 // --- What is learned from an invoice
@@ -131,7 +158,7 @@ static void write_uses(const invoice_stores &invoice, const QDateTime &time)
     str_xmlb use {.kpfsbh = gs_dkdw_dm, .bm = "L" + time.toString("yyyyMMddHHmmss") + "000", .syrq = time.date().startOfDay(), .xzbz = "0"};
 
     const long row = invoice.main.current_row();
-    for (const saved_party &one : saved_parties()) {
+    for (const party_fields &one : listed_parties()) {
         use.nsrlx = one.kind;
         use.nsrmc = invoice.main.text(row, one.name);
         use.nsrsbh = invoice.main.text(row, one.number);

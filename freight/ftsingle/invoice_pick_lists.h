@@ -1,19 +1,22 @@
 #pragma once
 
 #include "ftcommon/invoice/device_invoice.h"
+#include "ftcommon/issuing/party_entry.h"
 #include "runtime/grid/grid.h"
+
+#include <QHash>
 
 #include <span>
 
-/// A party with its own saved list, and its fields on the invoice.
-struct saved_party
+/// A party's two fields on the invoice, and the code of its saved list.
+struct party_fields
 {
     const QString &kind;
     const char *name, *number;
 };
 
-/// The consignee, the consignor, and the carrier unless that is the issuing unit itself.
-std::span<const saved_party> saved_parties();
+/// Those whose lists learn: of the consignee, the consignor, and the carrier unless that is the issuing unit itself.
+std::span<const party_fields> listed_parties();
 
 /// The saved parties and names that an invoice's fields offer. The lists are the program run's: one that is narrowed
 /// in a form stays so in all until it is narrowed anew or shown whole.
@@ -29,15 +32,16 @@ public:
     static bool narrow_by_typed(const QString &column, const QString &text);
     /// The same before a field's list opens, by what the row holds.
     void narrow_by_held(const rt::store &rows, const QString &column);
-    /// A party's name or number brings the other one with it, as the field's list has them: of the picked entry, else of
-    /// the first that matches.
-    static void complete(rt::grid &main, long row, const QString &column, const QString &text);
+    /// Within `itemchanged`: a party's name and number follow each other, see `party_entry`.
+    void complete(rt::grid &main, long row, const QString &column, const QString &text);
 
     /// Counts the use of each party and name on an issued invoice; new ones are added.
     static void record_use(const invoice_stores &invoice, const QDateTime &time);
 
 private:
     void gather_recipients(const rt::store &main);
+    party_entry::lists known_parties(const party_fields &to, const rt::store &main);
 
+    QHash<QString, party_entry> entries; ///< by the party's kind
     rt::store ids_spf_share {"d_datastore_nsrsbh"};
 };

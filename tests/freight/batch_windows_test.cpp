@@ -550,6 +550,25 @@ TEST_F(copied_invoices, get_new_numbers_todays_date_and_the_operators_name)
     EXPECT_EQ(selected("count(DISTINCT skm) FROM t09fpmx"), lines {"5"});
 }
 
+TEST_F(copied_invoices, mended_for_another_customer_keep_no_number_of_the_first)
+{
+    w_plkj_fzkj &window = open_with_last_month();
+    edit(window.dw_show, 1, [](w_plkj_fpmx &editor) {
+        const rt::store &main = editor.dw_main;
+        for (const QString party : {"shr", "fhr"}) {
+            retype(editor.dw_main, 1, "spfmc", main.text(1, party + "mc"));
+            press(rt::key_tab);
+            EXPECT_EQ(QString(main.text(1, "spfsbh")), QString(main.text(1, party + "sbh")));
+        }
+        retype(editor.dw_main, 1, "shrmc", "新客户");
+        expect_message("收货人纳税人识别号只能是");
+        click(editor.cb_save);
+        EXPECT_EQ(main.text(1, "shrsbh"), "");
+        expect_question("数据已经改动，是否保存？", no);
+        click(editor.cb_back);
+    });
+}
+
 TEST_F(copied_invoices, a_query_drops_the_edits_and_an_unread_invoice_is_told_from_a_missing_one)
 {
     w_plkj_fzkj &window = open_with_last_month();

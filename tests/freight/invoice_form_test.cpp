@@ -390,6 +390,44 @@ TEST_F(invoice_entry, tells_two_parties_of_one_name_apart)
     EXPECT_EQ(form.dw_main.text(1, "shrsbh"), "120108000000002") << "a typed name takes the first";
 }
 
+TEST_F(invoice_entry, a_name_brings_its_number_however_it_came)
+{
+    w_dzkj_zskj &form = open();
+    const auto enter = [&form](const char *column, const QString &text) {
+        form.dw_main.set_focus_at(1, column);
+        press("Ctrl+A");
+        paste(text);
+        press(key_tab);
+    };
+    const auto party = [&form](const QString &of) { return form.dw_main.text(1, of + "mc") + " " + form.dw_main.text(1, of + "sbh"); };
+    type("bj");
+    press_each({key_down, key_enter});
+    EXPECT_EQ(party("shr"), "北京机电厂 110108000000002");
+    enter("shrmc", "上海钢铁厂");
+    EXPECT_EQ(party("shr"), "上海钢铁厂 310108000000002") << "the list was narrowed to others";
+
+    enter("spfmc", "上海钢铁厂");
+    EXPECT_EQ(party("spf"), "上海钢铁厂 310108000000002") << "of the consignee, though the list was never opened";
+    enter("shrmc", "新公司");
+    enter("shrsbh", "11010800000000x");
+    enter("spfmc", "新公司");
+    EXPECT_EQ(party("spf"), "新公司 11010800000000x") << "of the consignee that stands there now";
+    enter("spfmc", "天津贸易公司");
+    EXPECT_EQ(party("spf"), "天津贸易公司 120108000000003") << "of a saved consignor who is not on this invoice";
+
+    enter("shrsbh", "310108000000002");
+    EXPECT_EQ(party("shr"), "新公司 310108000000002");
+    form.dw_main.set_focus_at(1, "shrsbh");
+    pick(form.dw_main, 1);
+    EXPECT_EQ(party("shr"), "新公司 310108000000002") << "a new name for an old number";
+
+    enter("spfmc", "tjmy");
+    enter("fhrmc", "天津贸易公司");
+    expect_message("受票方纳税人识别号只能是", "错误信息");
+    press("Alt+M");
+    EXPECT_EQ(focus_of(form), "dw_main 1 spfsbh") << "initials that were left have no number";
+}
+
 TEST_F(invoice_entry, shows_a_rate_with_the_places_it_has)
 {
     office.set(disk, {{"rates", "6.5,11,0"}});
