@@ -79,7 +79,7 @@ void w_saved_list::modify()
 
 void w_saved_list::delete_ticked()
 {
-    if (shown->row_count() == 0 || !confirms_deletion(*ticks, "记录")) return;
+    if (shown->row_count() == 0 || !confirms_deletion(*ticks, "记录", table.name_column)) return;
 
     const bool deleted = list->delete_ticked();
     follow_change();

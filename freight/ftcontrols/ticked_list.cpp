@@ -24,6 +24,13 @@ std::vector<long> ticked_list::rows() const
     return ticked;
 }
 
+QStringList ticked_list::texts(const QString &column) const
+{
+    QStringList texts;
+    for (const long row : rows()) texts << list_.text(row, column);
+    return texts;
+}
+
 void ticked_list::tick_all(bool on)
 {
     const int column = list_.column_number("xzbz");
@@ -42,9 +49,16 @@ void ticked_list::show_count(long ticked)
     follow_(ticked);
 }
 
-bool confirms_deletion(const ticked_list &ticks, const QString &what)
+bool confirms_deletion(const QStringList &names, const QString &what)
 {
-    if (!ticks.rows().empty()) return rt::ask("提示信息", "是否删除所选" + what + "？");
+    const QString which = names.size() == 1 && !names.front().isEmpty() ? names.front() : QString("共 %1 项").arg(names.size());
+    return rt::ask("提示信息", which + "。是否删除所选" + what + "？");
+}
+
+bool confirms_deletion(const ticked_list &ticks, const QString &what, const QString &name_column)
+{
+    const QStringList names = ticks.texts(name_column);
+    if (!names.isEmpty()) return confirms_deletion(names, what);
     rt::message_box("提示信息", "请选择所要删除的" + what + "！");
     return false;
 }

@@ -1,6 +1,7 @@
 #include "ftsingle/w_invoice_entry.h"
 
 #include "ftcommon/issuing/invoice_issue.h"
+#include "ftcontrols/ticked_list.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/keys.h"
@@ -141,7 +142,7 @@ void w_invoice_entry::delete_fee_item()
     const long row = dw_qtxm1.current_row();
     if (row < 1) return;
     dw_qtxm1.select_row(row);
-    const bool sure = rt::ask("提示信息", "是否删除所选记录？");
+    const bool sure = confirms_deletion({dw_qtxm1.text(row, "xmmc")}, "记录");
     dw_qtxm1.select_row(0, false);
     if (!sure) return;
     dw_qtxm1.delete_row(row);

@@ -122,7 +122,7 @@ void w_xtgl_rzgl::retrieve()
 
 void w_xtgl_rzgl::delete_rows()
 {
-    if (dw_show.row_count() < 1 || !confirms_deletion(ticks, "记录")) return;
+    if (dw_show.row_count() < 1 || !confirms_deletion(ticks, "记录", "rzsj")) return;
     if (while_waiting([this] { return rt::sqlca.finish(delete_ticked(ticks, dw_show)); })) {
         follow_rows();
         log("06", "日志管理删除成功！");

@@ -68,7 +68,7 @@ void w_xtgl_yhxx::delete_users()
     for (const long row : ticks.rows())
         if (dw_show.text(row, "yhid") == gs_yhid)
             return rt::message_box("错误信息", "用户ＩＤ：" + gs_yhid + " 是当前登陆用户，不能被删除！");
-    if (!confirms_deletion(ticks, "记录")) return;
+    if (!confirms_deletion(ticks, "记录", "yhmc")) return;
 
     const bool deleted = store_deletion();
     if (deleted)

@@ -57,7 +57,7 @@ void w_fpmb_xzxt::follow_rows()
 
 void w_fpmb_xzxt::uninstall()
 {
-    if (dw_show.row_count() < 1 || !confirms_deletion(ticks, "发票种类")) return;
+    if (dw_show.row_count() < 1 || !confirms_deletion(ticks, "发票种类", "name")) return;
     const QStringList staying = wf_delete_inifile();
     ticks.tick_all(false);
     follow_rows();

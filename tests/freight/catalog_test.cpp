@@ -190,7 +190,7 @@ TEST_F(catalog, ticked_entries_are_deleted_all_or_none)
 {
     in_parties("11", [](w_cyxx_nsrsbh &window) {
         const auto delete_ticked = [&](const char *told) {
-            expect_question("是否删除所选记录？", rt::answer::yes);
+            expect_question("共 3 项。是否删除所选记录？", rt::answer::yes);
             expect_message(told);
             click(window.cb_del);
         };
@@ -232,7 +232,7 @@ TEST_F(catalog, a_name_is_changed_and_deleted)
         EXPECT_EQ(buttons(window), "全选 增加 退出");
 
         click(window.dw_show, 3, "xzbz");
-        expect_question("是否删除所选记录？", rt::answer::yes);
+        expect_question("运费。是否删除所选记录？", rt::answer::yes);
         expect_message("数据删除成功！");
         click(window.cb_del);
     });
