@@ -36,4 +36,5 @@ struct str_message
     // clang-format on
 
     QString s_nsrmc, s_nsrsbh, s_xmmc; ///< the picked party, the picked name
+    QString s_saved;                   ///< the key of the entry that a form has saved last
 };

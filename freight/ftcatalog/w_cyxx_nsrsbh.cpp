@@ -69,10 +69,5 @@ long w_cyxx_nsrsbh::nest_given_codes()
 void w_cyxx_nsrsbh::show_row_of(long item)
 {
     tv_bm.select(item);
-    const QString code = tv_bm.label(item);
-    const long row = dw_bm.find(1, dw_bm.row_count(), [&](const rt::row &one) { return one.text("bm") == code; });
-    if (row == 0) return;
-    dw_bm.scroll_to_row(row);
-    dw_bm.select_row(0, false);
-    dw_bm.select_row(row);
+    show_entry(tv_bm.label(item));
 }

@@ -88,6 +88,7 @@ int w_saved_form::wf_save_data(bool ab_tip)
         return failed;
     }
     istr_xmlb_old = istr_xmlb_new;
+    gstr_datastore.s_saved = dw_show.text(1, table.order_column);
     cb_save.disable();
     nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "05", title(), "数据更改成功！");
     rt::message_box("提示信息", "数据保存成功！");

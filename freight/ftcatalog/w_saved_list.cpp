@@ -15,7 +15,7 @@ w_saved_list::w_saved_list(const QString &class_name, const QString &title, int 
     cb_add.clicked    += [this] { if (ib_open) add(); };
     cb_modify.clicked += [this] { modify(); };
     cb_del.clicked    += [this] { delete_ticked(); };
-    cb_exit.clicked   += [this] { close_window(); };
+    cb_exit.clicked   += [this] { leave(); };
     // clang-format on
 }
 
@@ -24,8 +24,8 @@ void w_saved_list::list_in(rt::grid &grid)
     shown = &grid;
     ticks.emplace(grid, cb_select, [this](long ticked) { follow_ticks(ticked); });
     // clang-format off
-    grid.clicked       += [this] { shown->select_row(0, false); };
-    grid.doubleclicked += [this](int, int, long row, const QString &) { pick(row); };
+    grid.clicked       += [this](int, int, long row, const QString &) { highlight(is_czlx == picking ? row : 0); };
+    grid.doubleclicked += [this](int, int, long row, const QString &) { if (row > 0 && is_czlx == picking) pick(row); };
     // clang-format on
 }
 
@@ -55,6 +55,7 @@ void w_saved_list::follow_change()
 
 void w_saved_list::follow_ticks(long ticked)
 {
+    highlight(0);
     cb_select.enable(shown->row_count() > 0);
     cb_del.enable(ticked > 0);
     cb_modify.enable(ticked > 0);
@@ -63,10 +64,26 @@ void w_saved_list::follow_ticks(long ticked)
 bool w_saved_list::edit(const QString &mode_and_key)
 {
     gstr_datastore.xgbz = 0;
+    gstr_datastore.s_saved.clear();
     rt::open_response(form_class, list->code + mode_and_key);
     if (gstr_datastore.xgbz != 1) return false;
     follow_change();
+    if (is_czlx == picking) show_entry(gstr_datastore.s_saved);
     return true;
+}
+
+void w_saved_list::show_entry(const QString &key)
+{
+    const long row = shown->find(1, shown->row_count(), [&](const rt::row &one) { return one.text(table.order_column) == key; });
+    if (row == 0) return;
+    shown->scroll_to_row(row);
+    highlight(row);
+}
+
+void w_saved_list::highlight(long row)
+{
+    shown->select_row(0, false);
+    if (row > 0) shown->select_row(row);
 }
 
 void w_saved_list::modify()
@@ -90,10 +107,25 @@ void w_saved_list::delete_ticked()
     rt::message_box(deleted ? "提示信息" : "出错信息", result);
 }
 
+// --- What is handed back
+
+/// 确定 takes the ticked entry, else the highlighted one.
+void w_saved_list::leave()
+{
+    if (ib_open && is_czlx == picking) {
+        std::vector<long> chosen = ticks->rows();
+        if (chosen.size() > 1) return rt::message_box("提示信息", "请只选择一条记录！");
+        for (long row = 1; row <= shown->row_count() && chosen.empty(); ++row)
+            if (shown->is_selected(row)) chosen.push_back(row);
+        if (!chosen.empty()) return pick(chosen.front());
+    }
+    close_window();
+}
+
 void w_saved_list::pick(long row)
 {
-    if (row < 1 || is_czlx != picking) return;
-    shown->set(row, "xzbz", "1");
+    hand_back(table.entry_in(*shown, row));
+    has_picked = true;
     close_window();
 }
 
@@ -101,8 +133,5 @@ void w_saved_list::pick(long row)
 void w_saved_list::wf_modify_state()
 {
     const rt::wait_pointer waiting;
-    const std::vector<long> ticked = ticks->rows();
-    has_picked = is_czlx == picking && ticked.size() == 1;
-    if (has_picked) hand_back(table.entry_in(*shown, ticked.front()));
-    for (const long row : ticked) shown->set(row, "xzbz", "0");
+    for (const long row : ticks->rows()) shown->set(row, "xzbz", "0");
 }

@@ -5,7 +5,7 @@
 #include "ftcontrols/uo_controls.h"
 
 /// The base of the windows that show a saved list. In mode "1" the operator looks after them; in mode "2"
-/// the one row that is ticked in the end is handed back.
+/// he also picks the entry that is handed back: by a double click, or by a tick or a highlight and 确定.
 class w_saved_list : public w_saved_entries
 {
     const int width; ///< the buttons keep to the right edge
@@ -24,6 +24,7 @@ protected:
 
     void list_in(rt::grid &grid);           ///< for the constructor of the window that has the grid
     bool edit(const QString &mode_and_key); ///< whether the form reports a change
+    void show_entry(const QString &key);    ///< scrolls there and highlights it
 
     virtual void add() { edit("1"); }
     virtual void follow_rows() {} ///< after they were loaded or changed
@@ -37,6 +38,8 @@ private:
     void follow_ticks(long ticked);
     void modify();
     void delete_ticked();
+    void highlight(long row); ///< that one alone; 0: none
+    void leave();
     void pick(long row);
     void wf_modify_state();
 

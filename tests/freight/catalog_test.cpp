@@ -159,31 +159,70 @@ TEST_F(catalog, every_kind_has_its_own_rows_titles_and_limit)
               "2甲 3甲 4甲 2J 3J 4J 5J 6J");
 }
 
-TEST_F(catalog, exactly_one_ticked_row_is_a_pick_and_no_tick_outlasts_the_window)
+TEST_F(catalog, takes_the_entry_that_was_meant_and_no_tick_outlasts_the_window)
 {
+    using window_work = std::function<void(w_cyxx_nsrsbh &)>;
+    const auto tick = [](std::vector<long> rows) -> window_work {
+        return [=](w_cyxx_nsrsbh &window) {
+            for (const long row : rows) click(window.dw_bm, row, "xzbz");
+        };
+    };
+    const auto click_row = [](long row) -> window_work { return [=](w_cyxx_nsrsbh &window) { click(window.dw_bm, row, "nsrmc"); }; };
+    const auto find_in_tree = [](const char *code) -> window_work { return [=](w_cyxx_nsrsbh &window) { pick(window.tv_bm, code); }; };
+    const window_work confirm = [](w_cyxx_nsrsbh &window) { click(window.cb_exit); };
+    const window_work close = [](w_cyxx_nsrsbh &window) { window.close_window(); };
+    const window_work confirm_in_vain = [](w_cyxx_nsrsbh &window) {
+        expect_message("请只选择一条记录！", "提示信息");
+        click(window.cb_exit);
+        EXPECT_TRUE(rt::find_window("w_cyxx_nsrsbh"));
+    };
+    const window_work doubleclick_third = [](w_cyxx_nsrsbh &window) { doubleclick(window.dw_bm, 3, "bm"); };
     const struct
     {
         const char *given;
-        std::vector<long> ticked;
-        long doubleclicked;
+        std::vector<window_work> work;
         const char *picked;
-    } cases[] = {{"12", {2}, 0, "客户11"}, {"12", {}, 0, ""},  {"12", {1, 2}, 0, ""},
-                 {"12", {}, 3, "客户111"}, {"12", {1}, 3, ""}, {"11", {2}, 0, ""}};
+    } cases[] = {
+        {"12", {tick({2}), confirm}, "客户11"},
+        {"12", {confirm}, ""},
+        {"12", {tick({1, 2}), confirm_in_vain}, ""},
+        {"12", {doubleclick_third}, "客户111"},
+        {"12", {tick({1}), doubleclick_third}, "客户111"},
+        {"12", {tick({1}), close}, ""},
+        {"12", {click_row(2), confirm}, "客户11"},
+        {"12", {click_row(2), tick({3, 3}), confirm}, ""},
+        {"12", {find_in_tree("12"), confirm}, "客户12"},
+        {"12", {find_in_tree("12"), tick({2}), confirm}, "客户11"},
+        {"11", {tick({2}), confirm}, ""},
+        {"11", {doubleclick_third, confirm}, ""},
+    };
     for (const auto &one : cases) {
         gstr_datastore.s_nsrmc.clear();
         gstr_datastore.xgbz = 1;
         in_parties(one.given, [&](w_cyxx_nsrsbh &window) {
-            for (const long row : one.ticked) click(window.dw_bm, row, "xzbz");
-            if (one.doubleclicked)
-                doubleclick(window.dw_bm, one.doubleclicked, "bm");
-            else
-                click(window.cb_exit);
+            for (const window_work &step : one.work) step(window);
         });
         EXPECT_EQ(gstr_datastore.s_nsrmc, one.picked);
         EXPECT_EQ(gstr_datastore.xzjg, *one.picked ? 1 : 0);
         EXPECT_EQ(gstr_datastore.xgbz, 0);
         EXPECT_EQ(column(gstr_datastore.ds_shr, "xzbz"), "0 0 0 0 0 0");
     }
+}
+
+TEST_F(catalog, an_entry_that_was_mended_while_picking_is_the_one_that_is_taken)
+{
+    in_parties("12", [](w_cyxx_nsrsbh &window) {
+        click(window.dw_bm, 2, "xzbz");
+        save_through(window.cb_modify, {{"nsrsbh", "11010800000000x"}});
+        click(window.cb_exit);
+    });
+    EXPECT_EQ(gstr_datastore.s_nsrmc + gstr_datastore.s_nsrsbh, "客户1111010800000000X");
+
+    in_names("12", [](w_cyxx_xmlb &window) {
+        save_through(window.cb_add, {{"xmmc", "搬运费"}});
+        click(window.cb_exit);
+    });
+    EXPECT_EQ(gstr_datastore.s_xmmc, "搬运费");
 }
 
 TEST_F(catalog, ticked_entries_are_deleted_all_or_none)
