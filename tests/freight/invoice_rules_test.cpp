@@ -142,7 +142,7 @@ TEST_F(invoice_rule, taxpayer_numbers_have_15_to_20_letters_and_digits)
             EXPECT_EQ(told(rules.check_fields(invoice)), label + taxpayer_number + " @ main 1 " + column) << wrong;
         }
         main.set(1, column, "11010800\u200B0000001");
-        EXPECT_EQ(told(rules.check_fields(invoice)), label + taxpayer_number + "其中有看不见的字符：U+200B @ main 1 " + column);
+        EXPECT_EQ(told(rules.check_fields(invoice)), label + taxpayer_number + "其中有看不见的字符：U+200B！ @ main 1 " + column);
         for (const char *right : {"11010800000000a", "11010800000000000abc", " 110108000000001　", "\uFEFF110108000000001\u00A0"}) {
             main.set(1, column, right);
             EXPECT_EQ(told(rules.check_fields(invoice)), "");

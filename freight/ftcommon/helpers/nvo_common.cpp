@@ -43,7 +43,7 @@ QString nvo_common::taxpayer_number_fault(const QString &number)
     if (number.size() >= 15 && number.size() <= 20 && of_isnsrsbh(number)) return {};
     const QString fault = "纳税人识别号只能是１５－２０位数字或字母！";
     const auto unseen = std::ranges::find_if(number, [](QChar one) { return one != u' ' && rt::is_invisible(one.unicode()); });
-    return unseen == number.end() ? fault : fault + "其中有看不见的字符：" + name_of(*unseen);
+    return unseen == number.end() ? fault : fault + "其中有看不见的字符：" + name_of(*unseen) + "！";
 }
 
 QString nvo_common::day_fault(const QDate &day, const QString &name, int first_year)
