@@ -24,11 +24,11 @@ constexpr qint64 block_size = 1 << 20;
 
 QString own_program_file() { return QFile::symLinkTarget("/proc/self/exe"); }
 
-/// An issuing program stands in a folder of its own: vorn09/vorn09app.
+/// An issuing program stands in a folder of its own: vorn09/vorn09app. The installation's folder may have any name.
 QString folder_of_installation(const QFileInfo &program)
 {
     const QDir folder = program.dir();
-    if (program.fileName() == folder.dirName() + "app") return QFileInfo(folder.path()).path();
+    if (program.fileName() == folder.dirName() + "app" && !folder.exists("ini")) return QFileInfo(folder.path()).path();
     return folder.path();
 }
 

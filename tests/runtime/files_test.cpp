@@ -235,6 +235,21 @@ TEST(processes, a_program_keeps_its_place_when_its_file_is_replaced)
     EXPECT_EQ(read_file(program), QByteArray("newer"));
 }
 
+/// The test starts itself as the hub of an installation in a folder that is named like it.
+TEST(processes, an_installation_s_folder_may_have_any_name)
+{
+    const QFileInfo own_file(QFile::symLinkTarget("/proc/self/exe"));
+    if (own_file.fileName() == "derozaapp") {
+        EXPECT_EQ(installation_directory(), own_file.path());
+        return;
+    }
+    const QTemporaryDir above;
+    const QString program = above.filePath("deroza/derozaapp");
+    ASSERT_TRUE(make_folder(above.filePath("deroza/ini")) && QFile::copy(own_file.filePath(), program));
+    qunsetenv("VORN_HOME");
+    EXPECT_EQ(QProcess::execute(program, {"--gtest_filter=processes.an_installation_s_folder*", "--gtest_brief=1"}), 0);
+}
+
 TEST(processes, the_launch_argument_leaves_no_trace)
 {
     char name[] = "vorn09app", argument[] = "60      操作员  ";
