@@ -17,10 +17,21 @@ namespace rt {
 
 namespace {
 
-/// The file that a process runs; empty for one of another user, whose word for it is not taken.
+/// What a process of this user was started as; empty for one of another user, whose word for it is not taken.
+QString command_of_process(const QString &folder)
+{
+    QFile command_line(folder + "/cmdline");
+    if (QFileInfo(folder).ownerId() != ::geteuid() || !command_line.open(QIODevice::ReadOnly)) return {};
+    const QByteArray content = command_line.readAll();
+    const QString command = QFile::decodeName(content.left(content.indexOf('\0')));
+    return command.isEmpty() ? command : QDir::cleanPath(QDir(installation_directory()).filePath(command));
+}
+
+/// The file that a process runs. A program with a capability, such as to set the clock, hides it.
 QString program_of_process(const QString &folder)
 {
     const QString file = QFile::symLinkTarget(folder + "/exe");
+    if (file.isEmpty()) return command_of_process(folder);
     return file.endsWith(" (deleted)") ? file.chopped(10) : file;
 }
 

@@ -16,7 +16,6 @@
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>
-#include <spawn.h>
 #include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -197,23 +196,53 @@ TEST_F(files, an_issuing_program_runs_with_one_argument)
     while (is_program_running("vorn09app") == true) system_clock().sleep_ms(10);
 }
 
-TEST_F(files, a_program_of_another_user_is_not_taken_at_its_word)
+/// Runs under a name of its choice, and nobody can see what it is: its file can be run but not read.
+class hidden_program
 {
-    const QString sleeper = home.filePath("sleeper");
-    ASSERT_TRUE(copy_file("/bin/sleep", sleeper));
-    QFile::setPermissions(sleeper, QFile::ExeOwner); // what one cannot read runs as if it were another's
-    QByteArray name = QFile::encodeName(program_file("derozaapp"));
-    char seconds[] = "600", *arguments[] = {name.data(), seconds, nullptr};
-    pid_t pretender = 0;
-    ASSERT_EQ(::posix_spawn(&pretender, qPrintable(sleeper), nullptr, nullptr, arguments, environ), 0);
+public:
+    hidden_program(const QString &folder, QByteArray name, uid_t user)
+    {
+        const QString sleeper = folder + "/sleeper";
+        EXPECT_TRUE(copy_file("/bin/sleep", sleeper));
+        for (const QString &open_to_all : {folder, sleeper}) EXPECT_EQ(::chmod(qPrintable(open_to_all), 0711), 0);
+        const int file = ::open(qPrintable(sleeper), O_PATH | O_CLOEXEC);
+        char seconds[] = "600", *arguments[] = {name.data(), seconds, nullptr};
+        process_ = ::fork();
+        if (process_ == 0) {
+            if (user == ::geteuid() || ::setuid(user) == 0) ::fexecve(file, arguments, environ);
+            ::_exit(EXIT_FAILURE);
+        }
+        ::close(file);
+    }
+    ~hidden_program()
+    {
+        ::kill(process_, SIGKILL);
+        ::waitpid(process_, nullptr, 0);
+    }
+    hidden_program(const hidden_program &) = delete;
 
+private:
+    pid_t process_;
+};
+
+/// As a client does that may set the computer's clock.
+TEST_F(files, a_program_that_hides_its_file_is_taken_at_its_word_from_the_same_user_alone)
+{
     constexpr uid_t nobody = 65534;
-    const uid_t usual = ::geteuid();
-    ASSERT_TRUE(usual != 0 || ::seteuid(nobody) == 0); // root reads all
-    EXPECT_EQ(is_program_running("derozaapp"), false);
-    ASSERT_TRUE(usual != 0 || ::seteuid(usual) == 0);
-    ::kill(pretender, SIGKILL);
-    ::waitpid(pretender, nullptr, 0);
+    const uid_t usual = ::geteuid(), user = usual == 0 ? nobody : usual; // root reads all
+    const auto is_seen_by_user = [&] {
+        EXPECT_TRUE(usual == user || ::seteuid(user) == 0);
+        const auto is_seen = is_program_running("derozaapp");
+        EXPECT_TRUE(usual == user || ::seteuid(usual) == 0);
+        return is_seen;
+    };
+    const QString folder = home.path();
+    for (const QByteArray &name : {QFile::encodeName(program_file("derozaapp")), QByteArray("./derozaapp")}) {
+        const hidden_program own(folder, name, user);
+        EXPECT_EQ(is_seen_by_user(), true) << name.data();
+    }
+    const hidden_program other(folder, "/elsewhere/derozaapp", user), of_root(folder, QFile::encodeName(program_file("derozaapp")), usual);
+    EXPECT_EQ(is_seen_by_user(), usual == user);
 }
 
 /// The test starts itself as an issuing program, which then loses its file.
