@@ -96,6 +96,7 @@ public:
     writer(const table_columns &columns, const QString &file) : columns_(columns), target_(file), file_(rt::path(file) + ".XXXXXX")
     {
         failed_ = !file_.open();
+        rt::share_like(file_.handle(), "database/vorn.db");
         put("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n");
         put("<table name=\"" + columns.table + "\" columns=\"" + columns.names.join(' ') + "\">\n");
     }

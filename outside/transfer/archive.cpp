@@ -264,7 +264,7 @@ private:
     bool make_folder(const QString &folder)
     {
         if (QFileInfo(folder).isDir()) return true;
-        if (!make_folder(QFileInfo(folder).path()) || !QDir().mkdir(folder)) return false;
+        if (!make_folder(QFileInfo(folder).path()) || !rt::make_folder(folder)) return false;
         new_folders_.prepend(folder);
         return rt::sync_to_drive(QFileInfo(folder).path());
     }

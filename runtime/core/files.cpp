@@ -14,6 +14,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace rt {
@@ -100,7 +101,33 @@ bool file_exists(const QString &name) { return QFileInfo(path(name)).isFile(); }
 
 bool folder_exists(const QString &name) { return !name.isEmpty() && QFileInfo(path(name)).isDir(); }
 
-bool make_folder(const QString &name) { return !name.isEmpty() && QDir().mkpath(path(name)); }
+bool make_folder(const QString &name)
+{
+    const QString folder = path(name);
+    if (folder.isEmpty() || QFileInfo(folder).isDir()) return !folder.isEmpty();
+    if (!make_folder(QFileInfo(folder).path())) return false;
+    if (!QDir().mkdir(folder)) return QFileInfo(folder).isDir(); // another program has just made it
+    share_as_folder_above(folder);
+    return true;
+}
+
+void share_as_folder_above(const QString &name)
+{
+    const QString folder = path(name), above = QFileInfo(folder).path();
+    struct stat its = {};
+    if (::stat(QFile::encodeName(above).constData(), &its) != 0 || !(its.st_mode & S_ISGID)) return;
+    const int opened = ::open(QFile::encodeName(folder).constData(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    share_like(opened, above);
+    ::close(opened);
+}
+
+void share_like(int opened, const QString &model)
+{
+    struct stat its = {}, wanted = {};
+    if (::fstat(opened, &its) != 0 || ::stat(QFile::encodeName(path(model)).constData(), &wanted) != 0) return;
+    if (::fchown(opened, uid_t(-1), wanted.st_gid) != 0) return; // not one of this user's groups
+    ::fchmod(opened, (its.st_mode & ~S_IRWXG) | (wanted.st_mode & S_IRWXG));
+}
 
 bool remove_file(const QString &name) { return QFile::remove(path(name)); }
 
@@ -115,7 +142,9 @@ bool copy_private_file(const QString &from, const QString &to)
 {
     QFile source(path(from));
     QTemporaryFile target(path(to) + ".XXXXXX");
-    return source.open(QIODevice::ReadOnly) && target.open() && copy_content(source, target) && put_in_place(target, to);
+    if (!source.open(QIODevice::ReadOnly) || !target.open()) return false;
+    share_like(target.handle(), from);
+    return copy_content(source, target) && put_in_place(target, to);
 }
 
 bool sync_to_drive(const QString &file_or_folder)

@@ -25,7 +25,7 @@ bool write_text(const QString &name, const QString &text); ///< in GBK
 
 bool file_exists(const QString &name);
 bool folder_exists(const QString &name);
-bool make_folder(const QString &name); ///< with all folders above it
+bool make_folder(const QString &name); ///< with all folders above it, and shared as they are
 bool remove_file(const QString &name);
 bool copy_file(const QString &from, const QString &to); ///< replaces the target
 qint64 file_size(const QString &name);                  ///< -1 when there is none
@@ -35,10 +35,15 @@ bool sync_to_drive(const QString &file_or_folder);
 /// When the drive did not take all of it, the former file stays.
 bool put_in_place(QSaveFile &written);
 bool put_in_place(const QString &written, const QString &target);
-/// Both are for folders that others may write into: the file is new and its owner's alone, and a link under the target's
-/// name is replaced, not followed.
+/// Both are for folders that others may write into: the file is new, and a link under the target's name is replaced, not
+/// followed. It is its owner's alone, but for the group that the copied one is shared with.
 bool put_in_place(QTemporaryFile &written, const QString &target);
 bool copy_private_file(const QString &from, const QString &to);
+
+/// Where a folder hands its group on to what is made in it (setgid), that group may use a folder in it as it may the one above.
+void share_as_folder_above(const QString &name);
+/// Gives the group of a model the rights to an opened file or folder that it has to the model, and no other group any.
+void share_like(int opened, const QString &model);
 
 /// Names of the files in a folder that fit a pattern ("vorn*.xml"), sorted.
 QStringList files_in(const QString &folder, const QString &pattern);

@@ -23,10 +23,12 @@ namespace {
 
 constexpr int most_idle_statements = 100;
 
-/// A new, empty file that its owner alone can read; SQLite gives its side files the same mode.
-bool make_private_file(const QString &file)
+/// A new, empty file that its owner alone can read, and the group that the database is shared with which it is to copy.
+/// SQLite gives its side files the same mode.
+bool make_private_file(const QString &file, const QString &copied = {})
 {
     const int made = ::open(file.toUtf8().constData(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600);
+    if (!copied.isEmpty()) share_like(made, copied);
     return made >= 0 && ::close(made) == 0;
 }
 
@@ -494,7 +496,7 @@ bool transaction::copy_to(const QString &file)
 {
     if (!is_connected()) return state_->refuse("数据库没有连接！");
     const QString target = path(file);
-    if (!make_private_file(target)) return state_->refuse(SQLITE_CANTOPEN);
+    if (!make_private_file(target, state_->connected.file)) return state_->refuse(SQLITE_CANTOPEN);
 
     // Over a connection of its own, since this one may have rows that are not committed yet.
     sqlite3 *reader = nullptr;

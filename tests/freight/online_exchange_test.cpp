@@ -1,4 +1,5 @@
 #include "ftcommon/exchange/disk_messages.h"
+#include "ftcommon/helpers/work_folder.h"
 #include "ftexchange/w_notice_detail.h"
 #include "ftexchange/w_xxjh_hzbg.h"
 #include "ftexchange/w_xxjh_lgfp.h"
@@ -16,6 +17,8 @@
 using namespace rt::testing;
 
 namespace {
+
+const QString work = own_work_folder(gs_temp_folder);
 
 class online_exchange : public reporting_client
 {
@@ -75,7 +78,7 @@ TEST_F(online_exchange, upload_and_download_carry_the_taxpayer_into_the_next_mon
     expect_may_at_the_office();
     confirm(window.cb_download, "下载监控管理数据成功！");
     expect_june_on_the_disk();
-    EXPECT_EQ(rt::files_in("temp/vorn09", "*"), QStringList());
+    EXPECT_EQ(rt::files_in(work, "*"), QStringList());
 
     EXPECT_EQ(behind.sle_qsrq.text(), "2013-06-01");
 
@@ -92,8 +95,8 @@ TEST_F(online_exchange, a_report_that_breaks_off_anywhere_is_made_again)
     auto &window = open<w_xxjh_sbsj_zx1>("w_xxjh_sbsj_zx1");
     server.set_transfer("CaFile", "");
     confirm(window.cb_bssj, "客户端与服务器交互信息失败！");
-    EXPECT_TRUE(rt::file_exists("temp/vorn09/Upload.Xml"));
-    EXPECT_EQ(QFile::permissions(rt::path("temp/vorn09")) & (QFile::ReadGroup | QFile::ExeGroup | QFile::ReadOther | QFile::ExeOther), 0)
+    EXPECT_TRUE(rt::file_exists(work + "/Upload.Xml"));
+    EXPECT_EQ(QFile::permissions(rt::path(work)) & (QFile::ReadGroup | QFile::ExeGroup | QFile::ReadOther | QFile::ExeOther), 0)
         << "others could read the invoices";
     server.set_transfer("CaFile", certificate::file);
     switchboard::answer("ReadInvoDetail", {.result = -1, .error = "040001"});
@@ -116,10 +119,10 @@ TEST_F(online_exchange, no_day_is_closed_while_the_report_cannot_be_written)
     work_through_may();
     const QString before = disk_state();
     auto &window = open<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx");
-    rt::write_file("temp/vorn09", "no folder");
+    rt::write_file(work, "no folder");
     confirm(window.cb_upload, "打开文件失败！");
     EXPECT_EQ(disk_state(), before);
-    rt::remove_file("temp/vorn09");
+    rt::remove_file(work);
     confirm(window.cb_upload, "上传发票明细数据成功！");
     expect_may_at_the_office();
 }
@@ -142,7 +145,7 @@ TEST_F(online_exchange, a_report_that_is_killed_is_made_again)
         confirm(window.cb_bssj, "网上抄报数据成功！");
         EXPECT_EQ(at_office("SELECT printf('%d', sum(positive)) FROM report"),
                   in_database("SELECT printf('%d', sum(hjje) / 100) FROM t09fpmx"));
-        EXPECT_EQ(rt::files_in("temp/vorn09", "*"), QStringList());
+        EXPECT_EQ(rt::files_in(work, "*"), QStringList());
     }
 }
 
@@ -378,12 +381,11 @@ TEST_F(online_exchange, notices_that_are_known_are_passed_over_and_a_failed_save
 TEST_F(online_exchange, what_an_earlier_archive_left_is_never_the_reply)
 {
     auto &window = open<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx");
-    rt::make_folder("temp/vorn09/download.xml/deep");
-    rt::write_file("temp/vorn09/more", "than the reply");
+    rt::make_folder(work + "/download.xml/deep");
+    rt::write_file(work + "/more", "than the reply");
     confirm(window.cb_download, "下载监控管理数据成功！");
-    EXPECT_FALSE(rt::file_exists("temp/vorn09/more"));
-    rt::write_text("temp/vorn09/Download.Xml",
-                   R"(<business id="RESPONES"><result><data name="returnCode" value="00"/></result></business>)");
+    EXPECT_FALSE(rt::file_exists(work + "/more"));
+    rt::write_text(work + "/Download.Xml", R"(<business id="RESPONES"><result><data name="returnCode" value="00"/></result></business>)");
     server.fault("GPXPCG=nofile");
     expect_message("文件不存在！");
     EXPECT_FALSE(window.ole_inet.of_uploadgpgl_response("2", {}, true, true));
@@ -394,7 +396,7 @@ TEST_F(online_exchange, downloads_go_into_the_own_folder)
     uo_internet &exchange = open<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx").ole_inet;
     EXPECT_TRUE(
         exchange.of_downloadhttpfile(QString("http://localhost:%1/download/upgrade.Zip").arg(server.http_port), "index", true, true));
-    EXPECT_TRUE(rt::file_exists("temp/vorn09/index"));
+    EXPECT_TRUE(rt::file_exists(work + "/index"));
     expect_message("文件下载失败！");
     EXPECT_FALSE(exchange.of_downloadsslfile("service", true, true));
 }

@@ -208,6 +208,21 @@ TEST_F(backup, nobody_else_gets_it_where_others_may_write)
     }
 }
 
+TEST_F(backup, the_group_that_shares_the_database_gets_it_too)
+{
+    rt::make_folder("safe/here");
+    for (const mode_t of_folder : {0700, 0770}) { // where others may write, the copy comes in another way
+        ASSERT_EQ(::chmod(qPrintable(rt::path("safe/here")), of_folder), 0);
+        for (const mode_t rights : {0640, 0660, 0600}) {
+            ASSERT_EQ(::chmod(qPrintable(rt::path("database/vorn.db")), rights), 0);
+            EXPECT_TRUE(profile.of_backup_database());
+            struct stat its = {};
+            ASSERT_EQ(::stat(qPrintable(rt::path("safe/here/backup.db")), &its), 0);
+            EXPECT_EQ(its.st_mode & 0777, rights);
+        }
+    }
+}
+
 TEST_F(backup, an_emptied_database_replaces_none)
 {
     ASSERT_TRUE(profile.of_backup_database());

@@ -1,4 +1,5 @@
 #include "ftcommon/helpers/nvo_common.h"
+#include "ftcommon/helpers/work_folder.h"
 #include "ftcommon/spreadsheet/packed_conditions.h"
 #include "ftcontrols/uo_controls.h"
 #include "outside/switchboard/switchboard.h"
@@ -221,9 +222,9 @@ TEST_F(spreadsheet, a_save_that_fails_is_told_and_leaves_the_old_file)
     expect_message("保存数据失败", "出错信息");
     EXPECT_FALSE(save());
 
-    rt::write_file("temp/vorn09", "no folder");
+    rt::write_file(own_work_folder("temp/vorn09"), "no folder");
     expect_failing_export(save);
-    rt::remove_file("temp/vorn09");
+    rt::remove_file(own_work_folder("temp/vorn09"));
 
     for (const char *entry : {"open", "saveas"}) {
         switchboard::answer(entry, {.result = false});

@@ -63,6 +63,23 @@ TEST_F(files, writing_replaces_the_whole_file)
     EXPECT_EQ(file_size("missing"), -1);
 }
 
+TEST_F(files, a_new_folder_belongs_to_the_group_that_shares_the_one_above)
+{
+    const auto rights = [](const QString &name) {
+        struct stat its = {};
+        EXPECT_EQ(::stat(qPrintable(path(name)), &its), 0);
+        return its.st_mode & 07777;
+    };
+    const mode_t usual = ::umask(022);
+    ASSERT_EQ(::chmod(qPrintable(home.path()), 0770), 0);
+    EXPECT_TRUE(make_folder("own/deep"));
+    EXPECT_EQ(rights("own"), 0755u);
+    ASSERT_EQ(::chmod(qPrintable(home.path()), 02770), 0);
+    EXPECT_TRUE(make_folder("shared/deep"));
+    for (const char *name : {"shared", "shared/deep"}) EXPECT_EQ(rights(name), 02775u);
+    ::umask(usual);
+}
+
 TEST_F(files, a_write_that_breaks_off_leaves_the_former_file)
 {
     ASSERT_TRUE(write_setting("config.ini", "VORN", "Host", "old"));

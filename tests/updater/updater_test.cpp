@@ -1,5 +1,6 @@
 #include "tests/outside/running_server.h"
 
+#include "ftcommon/helpers/work_folder.h"
 #include "globals.h"
 #include "outside/transfer/archive.h"
 #include "runtime/testing/testing.h"
@@ -16,6 +17,7 @@ using namespace rt::testing;
 namespace {
 
 constexpr int program_mode = 0100755;
+const QString work = own_work_folder("temp/updater");
 const QString question = "“Quellon”升级完毕，是否现在运行程序？";
 
 /// An open window that does something every second of the test's clock.
@@ -102,7 +104,7 @@ TEST_F(updater, installs_chained_packages_in_one_run_and_starts_the_hub)
     EXPECT_EQ(installed_id() + installed_id("kj"), "31");
     EXPECT_EQ(rt::read_file("vorn09/vorn09app").value() + rt::read_file("vorn09/note").value(), "thirdnew");
     EXPECT_TRUE(QFileInfo(rt::path("vornupdate")).isExecutable());
-    EXPECT_EQ(rt::files_in("temp/updater", "*"), QStringList());
+    EXPECT_EQ(rt::files_in(work, "*"), QStringList());
     EXPECT_EQ(rt::open_windows().size(), 1) << "the frame stays";
     EXPECT_TRUE(appears("started"));
 
@@ -173,7 +175,7 @@ TEST_F(updater, a_package_that_was_exchanged_during_the_wait_is_fetched_again)
     bystander &meddler = new_bystander();
     meddler.timer += [&] {
         meddler.stop_timer();
-        rt::write_file("temp/updater/09_2.Zip", archive::packed({{"planted", "x"}}));
+        rt::write_file(work + "/09_2.Zip", archive::packed({{"planted", "x"}}));
         end_client(client);
     };
     EXPECT_FALSE(meddler.internet.of_upgrade_program(false));
@@ -211,8 +213,8 @@ TEST_F(updater, a_package_with_another_installation_s_data_changes_nothing)
 
 TEST_F(updater, an_index_left_by_an_earlier_run_is_not_taken_for_the_new_one)
 {
-    rt::make_folder("temp/updater");
-    rt::write_file("temp/updater/Upgrade.Xml", "<Upgrade/>");
+    rt::make_folder(work);
+    rt::write_file(work + "/Upgrade.Xml", "<Upgrade/>");
     server.fault("index=nofile:1");
     uo_internet &internet = new_bystander().internet;
     EXPECT_FALSE(internet.of_upgrade_program(false));

@@ -61,7 +61,8 @@ void nvo_common::of_write_report(const QString &as_fplx, const QString &as_skpbh
                                  const QString &as_fphm, const QString &as_front, const QString &as_after)
 {
     if (!as_date.isValid() || as_fplx.isNull() || as_skpbh.isNull() || as_fpdm.isNull() || as_fphm.isNull()) return;
-    if (!make_work_folder("report")) return;
+    if (!make_closed_folder("report")) return;
+    rt::share_as_folder_above("report");
 
     const QString header = "发票类型：" + as_fplx + "    开票日期：" + as_date.toString("yyyy-MM-dd") + "    税控盘编号：" + as_skpbh
                          + "    发票代码：" + as_fpdm + "    发票号码：" + as_fphm + line_end;

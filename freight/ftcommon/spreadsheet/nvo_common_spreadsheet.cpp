@@ -44,12 +44,12 @@ bool export_rows(const rt::store &rows, const filling &fill)
 
 bool hand_over(const rt::store &rows, workbook &book)
 {
-    const QString file = gs_temp_folder + "/" + QUuid::createUuid().toString(QUuid::Id128) + ".rows";
+    const QString folder = own_work_folder(gs_temp_folder), file = folder + "/" + QUuid::createUuid().toString(QUuid::Id128) + ".rows";
     const QScopeGuard tidy([&] {
         rt::remove_file(file);
-        QDir().rmdir(rt::path(gs_temp_folder)); // unless it holds more
+        QDir().rmdir(rt::path(folder)); // unless it holds more
     });
-    return make_work_folder(gs_temp_folder) && rows.save(file) == 1 && book.open(file);
+    return make_work_folder(folder) && rows.save(file) == 1 && book.open(file);
 }
 
 } // namespace

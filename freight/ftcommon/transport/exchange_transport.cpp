@@ -5,7 +5,7 @@
 #include <QDir>
 
 exchange_transport::exchange_transport(rt::host *where, const QString &own_name, const QString &folder, const QString &url_object)
-    : transfer_calls(where, own_name), is_pathname(folder), is_urlobj(url_object)
+    : transfer_calls(where, own_name), is_pathname(own_work_folder(folder)), is_urlobj(url_object)
 {
 }
 
