@@ -391,6 +391,18 @@ TEST_F(online_exchange, what_an_earlier_archive_left_is_never_the_reply)
     EXPECT_FALSE(window.ole_inet.of_uploadgpgl_response("2", {}, true, true));
 }
 
+TEST_F(online_exchange, a_link_in_place_of_the_own_folder_goes_alone)
+{
+    rt::make_folder("elsewhere");
+    rt::write_file("elsewhere/letter", "precious");
+    const auto rights = QFile::permissions(rt::path("elsewhere"));
+    ASSERT_TRUE(QFile::link(rt::path("elsewhere"), rt::path(work)));
+    work_through_may();
+    confirm(open<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx").cb_upload, "上传发票明细数据成功！");
+    EXPECT_EQ(rt::files_in("elsewhere", "*"), QStringList("letter"));
+    EXPECT_EQ(QFile::permissions(rt::path("elsewhere")), rights);
+}
+
 TEST_F(online_exchange, downloads_go_into_the_own_folder)
 {
     uo_internet &exchange = open<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx").ole_inet;

@@ -1,5 +1,6 @@
 #include "ftcommon/transport/business_exchange.h"
 
+#include "ftcommon/helpers/work_folder.h"
 #include "ftcommon/settings/nvo_profile.h"
 #include "ftcommon/transport/business_message.h"
 #include "outside/cipher/cipher.h"
@@ -8,7 +9,6 @@
 #include "runtime/database/transaction.h"
 #include "runtime/windows/dialogs.h"
 
-#include <QDir>
 #include <QStringEncoder>
 
 using rt::sqlca;
@@ -74,7 +74,7 @@ bool business_exchange::is_accepted(const reply_message &reply, bool ab_tip)
 /// An archive may have brought more than the reply.
 bool business_exchange::end_exchange()
 {
-    QDir(rt::path(is_pathname)).removeRecursively();
+    remove_work_folder(is_pathname);
     return true;
 }
 
