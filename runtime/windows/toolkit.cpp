@@ -22,6 +22,7 @@
 
 #include <malloc.h>
 
+#include <clocale>
 #include <cmath>
 
 namespace rt {
@@ -191,6 +192,7 @@ void start_toolkit(int &argc, char **argv)
     if (QApplication::instance()) return;
     tune_process();
     new QApplication(argc, argv);
+    std::setlocale(LC_NUMERIC, "C"); // the toolkit has taken the desktop's, and libraries would write amounts with its comma
     QApplication::setQuitOnLastWindowClosed(false);
     QLocale::setDefault(QLocale(QLocale::Chinese, QLocale::China));
     auto *texts = new QTranslator(qApp);

@@ -274,6 +274,7 @@ TEST_F(haulier, works_through_a_month)
     clerk_finds_and_exports_the_month();
     const exported_sheet sheet("december.xlsx");
     EXPECT_EQ(sheet.texts_under("发票号码"), of_december("jdhm"));
+    EXPECT_EQ(sheet.texts_under("合计金额"), of_december("printf('%.15g', hjje / 10000.0)"));
     EXPECT_EQ(sheet.texts_under("发票标志"), QStringList({"正数发票", "正数发票", "正数发票", "正数发票", "作废发票", "负数发票"}));
 
     set_disks_to("2014-01-01");

@@ -21,6 +21,7 @@ installation::installation()
     qputenv("VORN_HOME", folder.path().toUtf8());
     qputenv("PRINT_TO", folder.filePath("print").toUtf8());
     qputenv("ASAN_OPTIONS", "detect_leaks=0"); // the desktop's libraries keep some memory to the end
+    write_numbers_with_a_comma();
     install();
     start_exchange_server();
 }
@@ -31,6 +32,15 @@ installation::~installation()
     server.waitForFinished();
     const QByteArray complaints = rt::read_file(log).value_or("");
     EXPECT_FALSE(complaints.contains("ERROR") || complaints.contains("runtime error")) << complaints.toStdString();
+}
+
+/// As many a desktop does. The machine may have no such language installed.
+void installation::write_numbers_with_a_comma() const
+{
+    rt::make_folder("locales");
+    output_of("localedef", {"-i", "de_DE", "-f", "UTF-8", folder.filePath("locales/de_DE.UTF-8")});
+    qputenv("LOCPATH", folder.filePath("locales").toUtf8());
+    qputenv("LC_NUMERIC", "de_DE.UTF-8");
 }
 
 void installation::install()

@@ -27,6 +27,7 @@ protected:
     virtual_screen screen;
 
 private:
+    void write_numbers_with_a_comma() const;
     void install();
     void start_exchange_server();
 
