@@ -22,6 +22,7 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMessageBox>
+#include <QScreen>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QTemporaryDir>
@@ -263,7 +264,8 @@ void start_once()
     for (const char *place : {"XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"}) qputenv(place, folder.path().toUtf8());
     if (qEnvironmentVariable("QT_QPA_PLATFORM", "offscreen") == "offscreen") {
         const QString screens = folder.filePath("screens.json");
-        write_file(screens, R"({"screens": [{"name": "test", "x": 0, "y": 0, "width": 1280, "height": 1024}]})");
+        write_file(screens, R"({"screens": [{"name": "left", "x": 0, "y": 0, "width": 1280, "height": 1024},
+                                             {"name": "main", "x": 1280, "y": 0, "width": 1280, "height": 1024}]})");
         qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screens.toUtf8());
     }
     static const QtMessageHandler tell = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext &where, const QString &text) {
@@ -273,6 +275,7 @@ void start_once()
     static char name[] = "test";
     static char *argv[] = {name, nullptr};
     start_toolkit(argc, argv);
+    QWindowSystemInterface::handlePrimaryScreenChanged(QGuiApplication::screens().last()->handle());
     QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, qApp, [] {
         const waiting *wait = waiting::innermost();
         if (wait && !wait->attended) QTimer::singleShot(0, look_after);

@@ -6,6 +6,7 @@
 #include "runtime/windows/loop_p.h"
 #include "runtime/windows/units.h"
 #include "runtime/windows/window.h"
+#include "runtime/windows/window_body_p.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -300,9 +301,15 @@ int units::x_from_pixels(int pixels) { return int(std::lround(pixels / x_pixels_
 
 int units::y_from_pixels(int pixels) { return int(std::lround(pixels / y_pixels_per_unit)); }
 
+QScreen *screen_for_windows()
+{
+    const frame_window *holder = frame();
+    return holder && holder->internals().opened ? holder->internals().top->screen() : QGuiApplication::primaryScreen();
+}
+
 extent screen_size()
 {
-    const QScreen *screen = QGuiApplication::primaryScreen();
+    const QScreen *screen = screen_for_windows();
     if (!screen) return {};
     return {units::x_from_pixels(screen->geometry().width()), units::y_from_pixels(screen->geometry().height())};
 }

@@ -11,6 +11,7 @@ class QKeyEvent;
 class QMainWindow;
 class QPixmap;
 class QRect;
+class QScreen;
 class QWidget;
 
 /// What the runtime's own sources share about the toolkit. Nothing above the runtime includes this.
@@ -35,6 +36,9 @@ void deliver(const std::function<void()> &f);
 /// Runs a call into the toolkit that can cause events, a change of focus for one: what their handlers throw
 /// does not cross the toolkit but is thrown again here.
 void call_toolkit(const std::function<void()> &f);
+
+/// The monitor that windows open on: the frame's, and the main one until the frame has opened.
+QScreen *screen_for_windows();
 
 /// Shows one of the toolkit's dialogs in front of all windows, waits for its end and gives its result.
 int run_dialog(QDialog &dialog);

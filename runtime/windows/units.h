@@ -20,7 +20,7 @@ struct place
     int x = 0, y = 0, width = 0, height = 0;
 };
 
-/// The screen's size in layout units; both 0 when it cannot be read.
+/// The size of the screen that windows open on, in layout units; both 0 when it cannot be read.
 extent screen_size();
 
 } // namespace rt

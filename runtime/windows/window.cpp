@@ -87,16 +87,16 @@ extent window::size() const
 void window::set_place(int x, int y)
 {
     call_toolkit([&] {
-        body_->top->move(units::x_to_pixels(x), units::y_to_pixels(y));
+        body_->top->move(body_->corner() + QPoint(units::x_to_pixels(x), units::y_to_pixels(y)));
         if (body_->as == standing::sheet) body_->keep_in_frame();
     });
 }
 
 place window::where() const
 {
-    const QPoint corner = body_->top->pos();
+    const QPoint at = body_->top->pos() - body_->corner();
     const extent inside = size();
-    return {units::x_from_pixels(corner.x()), units::y_from_pixels(corner.y()), inside.width, inside.height};
+    return {units::x_from_pixels(at.x()), units::y_from_pixels(at.y()), inside.width, inside.height};
 }
 
 extent window::room() const { return body_->as == standing::sheet ? frame()->client_size() : screen_size(); }

@@ -109,6 +109,8 @@ void window::body::resize_inside()
     if (as == standing::sheet) top->adjustSize();
 }
 
+QPoint window::body::corner() const { return top->isWindow() ? screen_for_windows()->geometry().topLeft() : QPoint(); }
+
 void window::body::stand(standing how)
 {
     as = how;
@@ -125,7 +127,7 @@ void window::body::stand(standing how)
     top->setWindowFlags(flags);
     if (as == standing::modal) top->setWindowModality(Qt::ApplicationModal);
     resize_inside();
-    const QRect room = QGuiApplication::primaryScreen()->availableGeometry();
+    const QRect room = screen_for_windows()->availableGeometry();
     top->resize(top->size().boundedTo(room.size()));
     top->move(room.center() - QRect(QPoint(), top->size()).center());
 }
@@ -224,7 +226,7 @@ void window::body::vanish()
 void window::body::slide(double from, double to, double seconds)
 {
     constexpr int step_ms = 15;
-    const QRect room = QGuiApplication::primaryScreen()->availableGeometry();
+    const QRect room = screen_for_windows()->availableGeometry();
     const qint64 start = current_clock().monotonic_ms();
     for (double passed = 0; passed < 1 && !closed; current_clock().sleep_ms(step_ms)) {
         passed = seconds > 0 ? std::min((current_clock().monotonic_ms() - start) / (seconds * 1000), 1.0) : 1;

@@ -29,6 +29,7 @@ struct window::body : QObject
     void present();
     void vanish(); ///< closes without a question
     void resize_inside();
+    QPoint corner() const; ///< where places count from
     void keep_in_frame();
     void keep_focus_of(QMdiSubWindow &sheet);
     bool fits_frame() const;

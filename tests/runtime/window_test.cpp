@@ -317,6 +317,24 @@ TEST_F(windows, of_the_frame_give_way_to_the_one_last_used)
     }
 }
 
+TEST_F(windows, open_on_the_monitor_where_the_frame_stands)
+{
+    constexpr int main = 1280; // where the main monitor begins, right of the other one
+    const auto x_of = [](rt::window &one) { return one.host_widget()->window()->x(); };
+    rt::window &frame = *rt::open_window("w_frame");
+    EXPECT_GE(x_of(frame), main);
+    frame.set_place(rt::units::x_from_pixels(-main), 100);
+    settle();
+    expect_window("w_1", [&](rt::window &opened) {
+        EXPECT_LT(x_of(opened), main);
+        opened.set_place(320, 400);
+        EXPECT_EQ(x_of(opened), 70);
+        EXPECT_EQ(opened.where().x, 320);
+        opened.close_window();
+    });
+    rt::open_response("w_1");
+}
+
 TEST_F(windows, in_the_frame_stay_within_its_client_area)
 {
     rt::open_window("w_frame");
