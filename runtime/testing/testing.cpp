@@ -150,6 +150,8 @@ void answer_box(QMessageBox &box)
         if (!question || (box.buttonRole(button) == QMessageBox::YesRole) == yes) return QTest::mouseClick(button, Qt::LeftButton);
 }
 
+void answer_files(QFileDialog &dialog);
+
 /// As an operator does who sees the folder's files before he types.
 void type_file(QFileDialog &dialog, const QString &name)
 {
@@ -161,6 +163,7 @@ void type_file(QFileDialog &dialog, const QString &name)
     type(name);
     press(key_enter);
     if (!dialog.isVisible()) return;
+    if (!current->coming.empty() && current->coming.front().kind == expected::what::file) return answer_files(dialog); // he tries again
     ADD_FAILURE() << "the file dialog is still open after " << name << " and Enter";
     dialog.reject();
 }

@@ -612,6 +612,18 @@ TEST_F(windows, take_a_typed_path_as_it_stands)
     }
 }
 
+TEST_F(windows, take_no_typed_name_with_a_quotation_mark)
+{
+    rt::make_folder("report");
+    rt::write_file("report/甲\"乙\".xlsx", "x");
+    for (const char *typed : {"report/甲\"乙\"", "report/甲\"乙\".xlsx", "\"甲"}) {
+        expect_typed_file(typed);
+        expect_message("文件名不能包含双引号！");
+        expect_file("");
+        EXPECT_EQ(rt::save_file("保存", {}, "xlsx", "Excel文件(*.xlsx)"), "");
+    }
+}
+
 TEST_F(windows, add_the_extension_that_a_typed_name_lacks)
 {
     const QString root = session_.folder() + "/";
