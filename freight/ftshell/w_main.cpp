@@ -24,6 +24,7 @@ w_main::w_main() : w_ancestor_frame("w_main", gs_appname, {2199, 1528})
     // clang-format off
     closequery += [this] { return ask_to_leave(); };
     close      += [this] { end_session(); };
+    logout     += [] { nvo_profile().of_backup_database(); };
     // clang-format on
 }
 

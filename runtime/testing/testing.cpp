@@ -33,6 +33,7 @@
 #include <gtest/gtest.h>
 #include <private/qinputmethod_p.h>
 #include <qpa/qplatforminputcontext.h>
+#include <qpa/qplatformsessionmanager.h>
 #include <qpa/qwindowsysteminterface.h>
 
 #include <csignal>
@@ -657,6 +658,12 @@ control &find(const QString &own_name)
     window &top = top_window();
     if (control *found = find_in(top, own_name)) return *found;
     throw std::runtime_error((top.class_name() + " has no control " + own_name).toStdString());
+}
+
+void log_out()
+{
+    QPlatformSessionManager({}, {}).appCommitData();
+    settle();
 }
 
 void settle()

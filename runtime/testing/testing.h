@@ -80,6 +80,8 @@ T &find(const QString &own_name)
     return dynamic_cast<T &>(find(own_name));
 }
 
+void log_out(); ///< of the desktop, up to where the session would end
+
 /// Runs the event loop until nothing is pending.
 void settle();
 /// Lets time pass, timers included.

@@ -15,8 +15,9 @@ namespace rt {
 
 namespace {
 
-std::vector<std::unique_ptr<window>> windows;        ///< open ones, in the order of opening
-std::vector<std::unique_ptr<window>> closed_windows; ///< until no handler of theirs can be running
+// Both outlive the program: when the display goes, the toolkit ends it where it stands, with windows that still need one another.
+auto &windows = *new std::vector<std::unique_ptr<window>>;        ///< open ones, in the order of opening
+auto &closed_windows = *new std::vector<std::unique_ptr<window>>; ///< until no handler of theirs can be running
 QEventLoop *waiting_for_last = nullptr;
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "runtime/windows/toolkit_p.h"
 
 #include "runtime/core/files.h"
+#include "runtime/windows/application.h"
 #include "runtime/windows/drawing_p.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/loop_p.h"
@@ -15,6 +16,7 @@
 #include <QLibraryInfo>
 #include <QPixmap>
 #include <QScreen>
+#include <QSessionManager>
 #include <QStyleFactory>
 #include <QTextDocument>
 #include <QToolTip>
@@ -124,6 +126,7 @@ private:
             if (!what->spontaneous() || !is_held_back(to)) return false;
             what->ignore();
             return true;
+        case QEvent::Quit: halt(); // the desktop ends the session
         case QEvent::ToolTip: return show_tip(to, static_cast<QHelpEvent &>(*what));
         default: return false;
         }
@@ -188,6 +191,14 @@ static void tune_process()
     ::mallopt(M_TRIM_THRESHOLD, 128 << 20);
 }
 
+static void save_before_logout(QSessionManager &desktop)
+{
+    desktop.setRestartHint(QSessionManager::RestartNever); // the next session begins with a login
+    deliver([] {
+        if (frame()) frame()->logout.raise();
+    });
+}
+
 void start_toolkit(int &argc, char **argv)
 {
     if (QApplication::instance()) return;
@@ -205,6 +216,7 @@ void start_toolkit(int &argc, char **argv)
     for (const int size : {16, 24, 32, 48, 64}) own.addPixmap(stock_picture("appicon!", size, size));
     QApplication::setWindowIcon(own);
     qApp->installEventFilter(new gatekeeper(qApp));
+    QObject::connect(qApp, &QGuiApplication::commitDataRequest, qApp, save_before_logout, Qt::DirectConnection);
 }
 
 QColor to_qcolor(long colour)

@@ -129,6 +129,10 @@ class frame_window : public window
 public:
     frame_window(const QString &class_name, const QString &title, extent inside, const window_look &look = {});
 
+    /// The user logs out of the desktop, which waits while the frame saves what it has to. If he goes through with it, the
+    /// program then ends without another event.
+    event<> logout {this, "logout"};
+
     std::vector<window *> sheets() const; ///< front to back, the background last
     void maximise();
     void minimise();

@@ -236,6 +236,15 @@ protected:
         screen.press("alt+x");
     }
 
+    /// Which no program answers with a crash; that would stand in the log.
+    void administrator_loses_the_display()
+    {
+        log_in(administrator);
+        screen.wait_for(hub);
+        screen.end_display();
+        wait_for_end_of("derozaapp", EXIT_FAILURE);
+    }
+
     void updater_installs_the_package()
     {
         start("vornupdate");
@@ -292,6 +301,8 @@ TEST_F(haulier, works_through_a_month)
     const QString invoices = "SELECT jdhm || fpbz || skm FROM t09fpmx ORDER BY jdhm";
     EXPECT_EQ(lines_of("backup/backup.db", invoices), in_database(invoices));
     for (const char *secret : {administrator.password, clerk.password, sample_pin}) expect_in_no_file(secret);
+
+    administrator_loses_the_display();
 }
 
 int main(int argc, char **argv)

@@ -76,11 +76,11 @@ void installation::start(const QString &program)
     screen.start(started, folder.filePath(program));
 }
 
-void installation::wait_for_end_of(const QString &program)
+void installation::wait_for_end_of(const QString &program, int exit_code)
 {
     screen.wait_until([&] { return !rt::is_program_running(program).value_or(true); }, program + " does not end");
     started.waitForFinished(-1); // it is this one, or the hub that has started it
-    EXPECT_TRUE(started.exitStatus() == QProcess::NormalExit && started.exitCode() == 0) << started.program().toStdString();
+    EXPECT_TRUE(started.exitStatus() == QProcess::NormalExit && started.exitCode() == exit_code) << started.program().toStdString();
 }
 
 void installation::expect_in_no_file(const QByteArray &secret) const

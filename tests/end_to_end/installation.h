@@ -18,7 +18,7 @@ protected:
     void set_disks_to(const QString &day);
 
     void start(const QString &program);
-    void wait_for_end_of(const QString &program);
+    void wait_for_end_of(const QString &program, int exit_code = EXIT_SUCCESS);
 
     void expect_in_no_file(const QByteArray &secret) const;
     void expect_in_no_command_line(const QByteArray &secret) const;

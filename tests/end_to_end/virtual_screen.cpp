@@ -93,6 +93,12 @@ void virtual_screen::fail(const QString &reason)
     throw std::runtime_error((reason + "; the screen: " + picture).toStdString());
 }
 
+void virtual_screen::end_display()
+{
+    display.terminate();
+    display.waitForFinished(-1);
+}
+
 // --- Waiting
 
 void virtual_screen::wait_until(const std::function<bool()> &condition, const QString &failure)

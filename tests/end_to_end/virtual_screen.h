@@ -24,6 +24,8 @@ public:
     void press(const QString &keys);       ///< one after the other: "Tab Tab alt+m"
     void press_ahead(const QString &keys); ///< while the program stands still, which then finds all of them
 
+    void end_display(); ///< as at the end of a session
+
 private:
     struct shown_window
     {

@@ -180,6 +180,15 @@ TEST_F(freight_client, asks_before_it_closes_and_leaves_a_backup)
     EXPECT_EQ(rt::files_in("database", "*"), QStringList("vorn.db"));
 }
 
+TEST_F(freight_client, leaves_a_backup_when_its_user_logs_out_of_the_desktop)
+{
+    expect_message("发票剩余张数为 100 张！");
+    start();
+    log_out();
+    EXPECT_TRUE(rt::file_exists("backup/backup.db"));
+    EXPECT_TRUE(rt::sqlca.is_connected()) << "another program may keep him from it";
+}
+
 TEST_F(freight_client, lets_the_next_one_start_while_it_writes_its_backup)
 {
     expect_message("发票剩余张数为 100 张！");
