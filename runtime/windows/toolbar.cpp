@@ -10,6 +10,7 @@
 #include <QProxyStyle>
 #include <QStyleOption>
 #include <QToolBar>
+#include <QToolButton>
 #include <QWindow>
 
 #include <algorithm>
@@ -137,7 +138,12 @@ void frame_toolbar::fill()
 {
     for (QAction *old : bar_.actions()) bar_.removeAction(old);
     if (!what_) return;
-    for (menu_item::body *item : items_with_pictures(*what_)) bar_.addAction(&item->action);
+    for (menu_item::body *item : items_with_pictures(*what_)) {
+        bar_.addAction(&item->action);
+        auto *button = qobject_cast<QToolButton *>(bar_.widgetForAction(&item->action));
+        // A floating bar takes no keyboard, so the desktop leaves it with the window that had it, which may be another program's.
+        QObject::connect(button, &QToolButton::pressed, &into_, [this] { into_.activateWindow(); });
+    }
 }
 
 void frame_toolbar::follow_settings()

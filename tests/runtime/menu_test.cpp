@@ -3,6 +3,8 @@
 #include "runtime/windows/menu.h"
 
 #include <QGuiApplication>
+#include <QTest>
+#include <QToolButton>
 #include <QWindow>
 
 #include <gtest/gtest.h>
@@ -151,6 +153,26 @@ TEST_F(menus, a_floating_toolbar_asks_the_desktop_for_no_keyboard)
     const auto bar = std::ranges::find(windows, frame.toolbar().title(), &QWindow::title);
     ASSERT_NE(bar, windows.end());
     EXPECT_TRUE((*bar)->flags() & Qt::WindowDoesNotAcceptFocus);
+}
+
+TEST_F(menus, a_floating_toolbar_brings_the_keyboard_back_from_another_program)
+{
+    frame.toolbar().set_side(rt::toolbar_side::floating);
+    QWidget other;
+    other.show();
+    other.activateWindow();
+    settle();
+    QWidget *const own = frame.host_widget()->window();
+    bool is_back = own->isActiveWindow();
+    EXPECT_FALSE(is_back);
+    menu.find("m_exit")->clicked += [&] { is_back = own->isActiveWindow(); };
+    const QList<QToolButton *> buttons = own->findChildren<QToolButton *>();
+    const auto exit = std::ranges::find(buttons, QString("退出"), &QToolButton::text);
+    ASSERT_NE(exit, buttons.end());
+    QTest::mousePress(*exit, Qt::LeftButton);
+    settle();
+    QTest::mouseRelease(*exit, Qt::LeftButton);
+    EXPECT_TRUE(is_back);
 }
 
 } // namespace
