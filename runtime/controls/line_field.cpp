@@ -46,16 +46,16 @@ void line_field::begin_anew()
     corrects_ = false;
 }
 
-void line_field::forget_what_code_replaced()
+void line_field::forget_what_is_replaced()
 {
-    if (text() != left_) begin_anew();
+    if (hasSelectedText() || text() != left_) begin_anew(); // by this key, or by code since the last one
 }
 
 // --- What comes in
 
 void line_field::take_in(const QString &given)
 {
-    forget_what_code_replaced();
+    forget_what_is_replaced();
     const QString coming = rules().readable(given);
     if (coming.isEmpty() || isReadOnly()) return;
     const bool is_first = typed_.isEmpty();
@@ -97,7 +97,7 @@ void line_field::keyPressEvent(QKeyEvent *event)
 
 void line_field::press_other_key(QKeyEvent &event)
 {
-    forget_what_code_replaced();
+    forget_what_is_replaced();
     const QString before = text();
     const int caret = cursorPosition();
     QLineEdit::keyPressEvent(&event);

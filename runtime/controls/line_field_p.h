@@ -38,7 +38,7 @@ private:
     void replace_all(const QString &text);
     void press_other_key(QKeyEvent &event);
     void begin_anew();
-    void forget_what_code_replaced();
+    void forget_what_is_replaced();
 
     QString typed_;         ///< since the last click or key that moves about
     QString left_;          ///< what stood there after that

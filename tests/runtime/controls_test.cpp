@@ -518,6 +518,17 @@ TEST_F(controls, a_whole_value_counts_wherever_the_caret_stands)
     }
 }
 
+TEST_F(controls, who_is_led_back_to_a_field_types_anew)
+{
+    window.em.set_up({}, "", {.tab = 40, .mask = "########"});
+    click(window.em);
+    for (const char *number : {"100004", "00100000", "12", "00100365"}) {
+        type(number);
+        EXPECT_EQ(window.em.text(), number);
+        window.em.set_focus();
+    }
+}
+
 TEST_F(controls, a_list_of_numbers_takes_a_whole_one)
 {
     window.ddlb.set_up({}, "", {.tab = 30, .editable = true, .mask = "########"});
