@@ -23,7 +23,7 @@ void w_fpzf_fpbd::print_ticked()
     if (dw_show.row_count() == 0) return;
     const std::vector<invoice_number> invoices = ticked_invoices();
     if (invoices.empty()) return rt::message_box("提示信息", "请选择所要打印的发票！");
-    if (!rt::ask("提示信息", "是否打印所选发票？")) return;
+    if (!rt::ask("提示信息", QString("是否打印所选的 %1 张发票？").arg(invoices.size()))) return;
 
     invoice_reprint reprint;
     if (!reprint.print(invoices, false)) return;

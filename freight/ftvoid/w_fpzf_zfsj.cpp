@@ -24,7 +24,8 @@ void w_fpzf_zfsj::void_ticked()
     if (!may_begin_issuing() || dw_show.row_count() == 0) return;
     const std::vector<invoice_number> invoices = ticked_invoices();
     if (invoices.empty()) return rt::message_box("提示信息", "请选择所要作废的发票！");
-    if (!rt::ask("提示信息", "此作废操作将无法还原，请您谨慎操作！是否继续？") || !rt::ask("提示信息", "是否作废所选发票？")) return;
+    if (!rt::ask("提示信息", "此作废操作将无法还原，请您谨慎操作！是否继续？")) return;
+    if (!rt::ask("提示信息", QString("是否作废所选的 %1 张发票？").arg(invoices.size()))) return;
 
     void_results results("w_fpzf_zfsj_czjg");
     void_each(invoices, results);

@@ -393,7 +393,7 @@ TEST_F(voiding, reprints_come_from_the_disk_and_count_what_fails)
 
     auto &form = with_all_ticked<w_fpzf_fpbd>("w_fpzf_fpbd");
     const auto print = [&](const QStringList &boxes) {
-        expect_question("是否打印所选发票？", answer::yes);
+        expect_question("是否打印所选的", answer::yes);
         for (const QString &text : boxes) expect_message(text, "提示信息");
         click(form.cb_print);
     };
