@@ -3,6 +3,7 @@
 #include "ftcommon/helpers/nvo_common.h"
 #include "globals.h"
 #include "runtime/windows/dialogs.h"
+#include "runtime/windows/keys.h"
 
 static constexpr const char *picking = "2";
 
@@ -24,7 +25,8 @@ void w_saved_list::list_in(rt::grid &grid)
     shown = &grid;
     ticks.emplace(grid, cb_select, [this](long ticked) { follow_ticks(ticked); });
     // clang-format off
-    grid.clicked       += [this](int, int, long row, const QString &) { highlight(is_czlx == picking ? row : 0); };
+    grid.clicked       += [this](int, int, long row, const QString &object) { if (object != "xzbz") highlight(is_czlx == picking ? row : 0); };
+    grid.keydown       += [this](int key, int) { if (rt::moves_about(key)) post([this] { follow_arrows(); }); };
     grid.doubleclicked += [this](int, int, long row, const QString &) { if (row > 0 && is_czlx == picking) pick(row); };
     // clang-format on
 }
@@ -55,7 +57,7 @@ void w_saved_list::follow_change()
 
 void w_saved_list::follow_ticks(long ticked)
 {
-    highlight(0);
+    if (is_czlx != picking) highlight(0);
     cb_select.enable(shown->row_count() > 0);
     cb_del.enable(ticked > 0);
     cb_modify.enable(ticked > 0);
@@ -86,6 +88,11 @@ void w_saved_list::highlight(long row)
     if (row > 0) shown->select_row(row);
 }
 
+void w_saved_list::follow_arrows()
+{
+    if (is_czlx == picking && highlighted() > 0) highlight(shown->current_row());
+}
+
 void w_saved_list::modify()
 {
     if (shown->row_count() == 0) return;
@@ -109,15 +116,20 @@ void w_saved_list::delete_ticked()
 
 // --- What is handed back
 
-/// 确定 takes the ticked entry, else the highlighted one.
+long w_saved_list::highlighted() const
+{
+    for (long row = 1; row <= shown->row_count(); ++row)
+        if (shown->is_selected(row)) return row;
+    return 0;
+}
+
+/// 确定 takes the ticked entry, else the highlighted one, which is also the one that was just saved.
 void w_saved_list::leave()
 {
     if (ib_open && is_czlx == picking) {
-        std::vector<long> chosen = ticks->rows();
-        if (chosen.size() > 1) return rt::message_box("提示信息", "请只选择一条记录！");
-        for (long row = 1; row <= shown->row_count() && chosen.empty(); ++row)
-            if (shown->is_selected(row)) chosen.push_back(row);
-        if (!chosen.empty()) return pick(chosen.front());
+        const std::vector<long> ticked = ticks->rows();
+        if (ticked.size() > 1) return rt::message_box("提示信息", "请只选择一条记录！");
+        if (const long chosen = ticked.empty() ? highlighted() : ticked.front()) return pick(chosen);
     }
     close_window();
 }

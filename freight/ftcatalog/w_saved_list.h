@@ -39,6 +39,8 @@ private:
     void modify();
     void delete_ticked();
     void highlight(long row); ///< that one alone; 0: none
+    long highlighted() const; ///< 0: none
+    void follow_arrows();
     void leave();
     void pick(long row);
     void wf_modify_state();

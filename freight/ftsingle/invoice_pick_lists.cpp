@@ -129,26 +129,35 @@ party_entry::lists invoice_pick_lists::known_parties(const party_fields &to, con
 
 void invoice_pick_lists::complete(rt::grid &main, long row, const QString &column, const QString &text)
 {
-    const auto complete_party = [&](const party_fields &one) {
-        if (column != one.name && column != one.number) return;
-        const party before {main.text(row, one.name), main.text(row, one.number)};
-        std::optional<party> picked;
-        if (const long entry = main.picked_row()) {
-            const rt::store &offered = *main.list(column);
-            picked = party {offered.text(entry, "nsrmc"), offered.text(entry, "nsrsbh")};
-        }
-        main.accept_text(); // or the text itself would be stored after what it becomes
+    for (const party_fields &one : listed_parties())
+        if (column == one.name || column == one.number) complete_party(one, main, row, column, text);
+    if (column == recipient.name || column == recipient.number) complete_party(recipient, main, row, column, text);
+}
 
-        const party_entry::lists saved = known_parties(one, main);
-        party_entry &entry = entries[one.kind];
-        const party now = column == one.number ? entry.with_number(before, text, saved, picked)
-                        : picked               ? *picked
-                                               : entry.with_name(before, text, saved);
-        main.set(row, one.name, now.name);
-        main.set(row, one.number, now.number);
-    };
-    for (const party_fields &one : listed_parties()) complete_party(one);
-    complete_party(recipient);
+static party party_in(const rt::store &main, long row, const party_fields &one)
+{
+    return {main.text(row, one.name), main.text(row, one.number)};
+}
+
+void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text)
+{
+    const party before = party_in(main, row, one), paid_by = party_in(main, row, recipient);
+    std::optional<party> picked;
+    if (const long entry = main.picked_row()) {
+        const rt::store &offered = *main.list(column);
+        picked = party {offered.text(entry, "nsrmc"), offered.text(entry, "nsrsbh")};
+    }
+    main.accept_text(); // or the text itself would be stored after what it becomes
+
+    const party_entry::lists saved = known_parties(one, main);
+    party_entry &entry = entries[one.kind];
+    const party now = column == one.number ? entry.with_number(before, text, saved, picked)
+                    : picked               ? *picked
+                                           : entry.with_name(before, text, saved);
+    main.set(row, one.name, now.name);
+    main.set(row, one.number, now.number);
+    const bool is_recipient_too = !before.name.isEmpty() && before.name == paid_by.name && before.number == paid_by.number;
+    if (is_recipient_too && now.name == before.name) main.set(row, recipient.number, now.number);
 }
 
 // --- What is learned from an invoice

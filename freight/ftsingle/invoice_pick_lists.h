@@ -39,6 +39,7 @@ public:
     static void record_use(const invoice_stores &invoice, const QDateTime &time);
 
 private:
+    void complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text);
     void gather_recipients(const rt::store &main);
     party_entry::lists known_parties(const party_fields &to, const rt::store &main);
 

@@ -1,6 +1,8 @@
 #include "runtime/controls/line_field_p.h"
 
 #include "runtime/controls/widgets_p.h"
+#include "runtime/windows/keys.h"
+#include "runtime/windows/toolkit_p.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -58,11 +60,11 @@ void line_field::take_in(const QString &given)
     forget_what_is_replaced();
     const QString coming = rules().readable(given);
     if (coming.isEmpty() || isReadOnly()) return;
-    const bool is_first = typed_.isEmpty();
+    const bool is_first = typed_.isEmpty(), was_whole = rules().fills_mask(typed_);
     typed_ += coming;
     for (const QString &whole : {typed_, coming})
         if (rules().fills_mask(whole)) return replace_all(whole);
-
+    if (was_whole) typed_ = coming; // perhaps of another one
     const int from = hasSelectedText() ? selectionStart() : cursorPosition();
     const QString behind = text().mid(from + selectedText().size()), changed = text().left(from) + coming + behind;
     const bool is_sign = coming.size() == 1 && !coming[0].isDigit(), is_second_point = coming == "." && changed.count('.') > 1;
@@ -103,7 +105,7 @@ void line_field::press_other_key(QKeyEvent &event)
     QLineEdit::keyPressEvent(&event);
     left_ = text();
     if (text() == before) {
-        if (cursorPosition() != caret) begin_anew();
+        if (cursorPosition() != caret || moves_about(to_key(event))) begin_anew();
     } else if (event.key() == Qt::Key_Backspace && !typed_.isEmpty()) {
         typed_.chop(1);
     } else {

@@ -176,6 +176,7 @@ TEST_F(catalog, takes_the_entry_that_was_meant_and_no_tick_outlasts_the_window)
         click(window.cb_exit);
         EXPECT_TRUE(rt::find_window("w_cyxx_nsrsbh"));
     };
+    const window_work press_down = [](w_cyxx_nsrsbh &) { press(rt::key_down); };
     const window_work doubleclick_third = [](w_cyxx_nsrsbh &window) { doubleclick(window.dw_bm, 3, "bm"); };
     const struct
     {
@@ -190,7 +191,8 @@ TEST_F(catalog, takes_the_entry_that_was_meant_and_no_tick_outlasts_the_window)
         {"12", {tick({1}), doubleclick_third}, "客户111"},
         {"12", {tick({1}), close}, ""},
         {"12", {click_row(2), confirm}, "客户11"},
-        {"12", {click_row(2), tick({3, 3}), confirm}, ""},
+        {"12", {click_row(2), tick({3, 3}), confirm}, "客户11"},
+        {"12", {click_row(2), press_down, confirm}, "客户111"},
         {"12", {find_in_tree("12"), confirm}, "客户12"},
         {"12", {find_in_tree("12"), tick({2}), confirm}, "客户11"},
         {"11", {tick({2}), confirm}, ""},

@@ -362,6 +362,9 @@ TEST_F(invoice_entry, issues_what_is_pasted_as_the_screen_shows_it)
     press("Alt+M");
     EXPECT_EQ(focus_of(form), "dw_main 1 shrmc");
     paste("\n隐身公司");
+    press(key_tab);
+    EXPECT_EQ(form.dw_main.edited_text(), "") << "another name has no number yet";
+    paste("11010800000000000009");
     expect_question("是否开具发票？", rt::answer::yes);
     expect_message("发票开具成功！");
     press("Alt+M");
@@ -412,6 +415,8 @@ TEST_F(invoice_entry, a_name_brings_its_number_however_it_came)
     enter("shrsbh", "11010800000000x");
     enter("spfmc", "新公司");
     EXPECT_EQ(party("spf"), "新公司 11010800000000x") << "of the consignee that stands there now";
+    enter("shrsbh", "110108000000009");
+    EXPECT_EQ(party("spf"), "新公司 110108000000009") << "the same firm has one number";
     enter("spfmc", "天津贸易公司");
     EXPECT_EQ(party("spf"), "天津贸易公司 120108000000003") << "of a saved consignor who is not on this invoice";
 

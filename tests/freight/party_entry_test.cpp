@@ -45,7 +45,7 @@ TEST(party_entry, a_name_and_its_number_never_come_apart)
         {"nor has an emptied field",                  steel,  {"", "新公司"},                           "新公司 "},
         {"nor does it take that of a party nobody saved", loaded, {"新公司"},                           "新公司 "},
         {"but the name may come second",              "",     {new_number, "新公司"},                   "新公司 110108000000009"},
-        {"and a slip in it may be mended",            steel,  {"新公可", new_number, "新公司"},         "新公司 110108000000009"},
+        {"and another one over that has none",        "",     {"新公司", new_number, "别的公司"},       "别的公司 "},
         {"also with blanks around",                   loaded, {"来件公司 "},                            loaded},
         {"a saved number brings its name",            "",     {"#310108000000002"},                     steel},
         {"over another one too, with a small x",      steel,  {"#12010800000000x "},                    north},

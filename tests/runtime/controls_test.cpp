@@ -529,6 +529,20 @@ TEST_F(controls, who_is_led_back_to_a_field_types_anew)
     }
 }
 
+TEST_F(controls, the_last_of_two_whole_values_counts)
+{
+    for (const auto &[mask, first, second] : {std::tuple("########", "00520366", "00520365"), {"yyyy-mm-dd", "2026-01-31", "2026-02-28"}}) {
+        for (const int between : {0, int(rt::key_end), int(rt::key_escape)}) {
+            window.em.set_up({}, "", {.tab = 40, .mask = mask});
+            click(window.em);
+            type(first);
+            if (between) press(between);
+            type(second);
+            EXPECT_EQ(window.em.text(), second) << between;
+        }
+    }
+}
+
 TEST_F(controls, a_list_of_numbers_takes_a_whole_one)
 {
     window.ddlb.set_up({}, "", {.tab = 30, .editable = true, .mask = "########"});

@@ -14,13 +14,10 @@ static bool has_number(const rt::row &one, const QString &number) { return rt::s
 
 party party_entry::with_name(const party &before, const QString &text, const lists &saved)
 {
-    const QString name = typed_.name = rt::trim_invisible(text);
+    const QString name = typed_name_ = rt::trim_invisible(text);
     if (const auto found = find(saved, [&](const rt::row &one) { return has_name(one, name); })) return *found;
-
-    const bool was_saved = find(saved, [&](const rt::row &one) { return has_name(one, before.name); }).has_value();
-    const bool is_typed_number = !was_saved && before.number == typed_.number;
-    const bool stays = is_typed_number || before.name.isEmpty() || name == rt::trim_invisible(before.name);
-    return {name, stays ? before.number : ""};
+    const bool is_same_party = before.name.isEmpty() || name == rt::trim_invisible(before.name);
+    return {name, is_same_party ? before.number : ""};
 }
 
 party party_entry::with_number(const party &before, const QString &text, const lists &saved, const std::optional<party> &picked)
@@ -30,15 +27,14 @@ party party_entry::with_number(const party &before, const QString &text, const l
     if (!found) found = find(saved, [&](const rt::row &one) { return has_number(one, number) && has_name(one, before.name); });
     if (!found && !number.isEmpty()) found = find(saved, [&](const rt::row &one) { return has_number(one, number); });
 
-    typed_.number = found ? found->number : number;
-    const bool brings_name = found && !is_new_name(before.name, saved);
-    return {brings_name ? found->name : before.name, typed_.number};
+    if (!found) return {before.name, number};
+    return {is_new_name(before.name, saved) ? before.name : found->name, found->number};
 }
 
 /// Initials are no name, but a search for one.
 bool party_entry::is_new_name(const QString &name, const lists &saved) const
 {
-    if (name.isEmpty() || name != typed_.name) return false;
+    if (name.isEmpty() || name != typed_name_) return false;
     const QString initials = name.toUpper();
     return !find(saved, [&](const rt::row &one) { return has_name(one, name) || QString(one.text("pyjm")).contains(initials); });
 }

@@ -17,8 +17,8 @@ public:
     /// Where parties are looked up, the first one first: rows with `nsrmc`, `nsrsbh` and the initials `pyjm`.
     using lists = std::vector<const rt::store *>;
 
-    /// What becomes of a party whose name is entered: a saved name brings its number; any other one takes away the number that
-    /// belonged to the name before it, but not one that was typed here for a name that nobody has saved.
+    /// What becomes of a party whose name is entered: a saved name brings its number; any other one takes away the number of
+    /// the name before it, even where that was only misspelt: nobody can tell, and a wrong pair would be signed.
     party with_name(const party &before, const QString &text, const lists &saved);
 
     /// The same for its number: a saved one brings its name, except over a new name that was typed here. Where several parties
@@ -28,5 +28,5 @@ public:
 private:
     bool is_new_name(const QString &name, const lists &saved) const;
 
-    party typed_; ///< what the operator has entered himself; neither need stand there any more
+    QString typed_name_; ///< by the operator himself; it need not stand there any more
 };
