@@ -112,10 +112,10 @@ public:
     {
         QString typed = name_->text();
         if (typed.startsWith("~/")) typed.replace(0, 1, QDir::homePath());
-        if (const QString meant = completed(typed); meant != name_->text()) name_->setText(meant);
         // The toolkit would take what stands between quotation marks for the name, and look for it in another folder.
         const bool is_picked = files_->selectionModel()->hasSelection();
         if (!is_picked && typed.contains('"')) return message_box("提示信息", "文件名不能包含双引号！");
+        if (const QString meant = completed(typed); meant != name_->text()) name_->setText(meant);
         QFileDialog::accept();
     }
 

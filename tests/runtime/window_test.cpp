@@ -616,7 +616,8 @@ TEST_F(windows, take_no_typed_name_with_a_quotation_mark)
 {
     rt::make_folder("report");
     rt::write_file("report/甲\"乙\".xlsx", "x");
-    for (const char *typed : {"report/甲\"乙\"", "report/甲\"乙\".xlsx", "\"甲"}) {
+    rt::write_file("乙.xlsx", "x");
+    for (const char *typed : {"report/甲\"乙\"", "report/甲\"乙\".xlsx", "\"甲", "甲\"乙", "\"乙.xlsx\""}) {
         expect_typed_file(typed);
         expect_message("文件名不能包含双引号！");
         expect_file("");

@@ -25,10 +25,19 @@ inline void remove_link(const QString &name)
     if (QFileInfo(rt::path(name)).isSymLink()) rt::remove_file(name);
 }
 
+/// An earlier version made it for its first user alone. He opens it to those who share the installation; for another one of
+/// them it gives way to a new one.
+inline void open_to_all(const QString &name)
+{
+    rt::share_as_folder_above(name);
+    const QFileInfo its(rt::path(name));
+    if (its.isDir() && !its.isWritable()) QDir().rename(its.filePath(), its.filePath() + "-" + QString::number(its.ownerId()));
+}
+
 inline bool make_work_folder(const QString &name)
 {
     remove_link(name);
-    rt::share_as_folder_above("temp"); // which an earlier version had made for one user
+    open_to_all("temp");
     return make_closed_folder(name);
 }
 

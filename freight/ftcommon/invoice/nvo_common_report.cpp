@@ -61,6 +61,7 @@ void nvo_common::of_write_report(const QString &as_fplx, const QString &as_skpbh
                                  const QString &as_fphm, const QString &as_front, const QString &as_after)
 {
     if (!as_date.isValid() || as_fplx.isNull() || as_skpbh.isNull() || as_fpdm.isNull() || as_fphm.isNull()) return;
+    open_to_all("report");
     if (!make_closed_folder("report")) return;
     rt::share_as_folder_above("report");
 
