@@ -6,6 +6,13 @@
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/keys.h"
 
+/// The other columns take any text.
+static int refuse_amount(const QString &text)
+{
+    rt::message_box("错误信息", "“" + text + "”不能作为金额！");
+    return 1;
+}
+
 w_invoice_entry::w_invoice_entry(const QString &class_name, const QString &title, rt::window_kind kind)
     : w_ancestor(class_name, title, {3333, 1752}, kind)
 {
@@ -21,6 +28,7 @@ w_invoice_entry::w_invoice_entry(const QString &class_name, const QString &title
     dw_qtxm1.dropdown    += [this](const QString &column) { pick_lists.narrow_by_held(dw_qtxm1, column); };
     dw_qtxm1.editchanged += [this](long, const QString &column, const QString &text) { typed_in_fees(column, text); };
     dw_qtxm1.itemchanged += [this](long row, const QString &column, const QString &) { changed_in_fees(row, column); };
+    dw_qtxm1.itemerror   += [](long, const QString &, const QString &text) { return refuse_amount(text); };
     dw_qtxm1.keydown     += [this](int key, int modifiers) { pick_saved_fee(key, modifiers); };
     dw_qtxm1.enterkey    += [this] { enter_in_fees(); };
     dw_qtxm1.losefocus   += [this] { wf_dzkj_calculate_hjje(); };

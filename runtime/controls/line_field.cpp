@@ -59,7 +59,7 @@ void line_field::take_in(const QString &given)
 {
     forget_what_is_replaced();
     const QString coming = rules().readable(given);
-    if (coming.isEmpty() || isReadOnly()) return;
+    if (coming.isEmpty() || isReadOnly() || (coming == " " && hasSelectedText())) return;
     const bool is_first = typed_.isEmpty(), was_whole = rules().fills_mask(typed_);
     typed_ += coming;
     for (const QString &whole : {typed_, coming})
@@ -74,7 +74,7 @@ void line_field::take_in(const QString &given)
             setSelection(from, 1);
         else if (!corrects_ && (is_first || is_second_point))
             return replace_all(typed_);
-        else if (!is_second_point)
+        else if (!is_sign)
             return;
     }
     insert(coming);

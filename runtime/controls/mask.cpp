@@ -26,7 +26,10 @@ QChar plain_sign(QChar character)
 
 bool adorns_number(QChar character) { return character.isSpace() || character.category() == QChar::Symbol_Currency; }
 
-bool is_part_of_number(QChar character) { return is_digit(character) || QString(",.-").contains(character); }
+/// Also where it makes none: who leaves the field is told then.
+bool is_part_of_number(QChar character) { return is_digit(character) || QString(",.- ").contains(character); }
+
+bool holds_digits_alone(const QString &text) { return std::ranges::all_of(text, is_digit); }
 
 /// Cells that were copied together have a line break or a tab between them.
 bool holds_two_cells(const QString &text)
@@ -66,6 +69,7 @@ QValidator::State entry_validator::validate(QString &text, int &cursor) const
         keep_to_limit(text, cursor);
         return Acceptable;
     }
+    if (is_number() && std::ranges::all_of(text, is_part_of_number)) return Acceptable;
     const QString read = readable(text);
     if (read.isEmpty() && !text.isEmpty()) return Invalid; // left out, what was typed over marked digits would wipe them
     if (read != text) {
@@ -99,21 +103,35 @@ QString entry_validator::readable(const QString &given) const
     QString text = given;
     std::ranges::transform(text, text.begin(), plain_sign);
     if (holds_two_cells(text) || std::ranges::any_of(text, is_latin)) return {};
-    if (!parts_.empty()) return one_line(text);
+    if (!parts_.empty()) return holds_two_moments(text) ? QString() : one_line(text);
     if (!is_number()) return text.removeIf([](QChar one) { return !is_digit(one); });
 
+    if (text == " ") return text;
     while (!text.isEmpty() && adorns_number(text.front())) text.remove(0, 1);
     while (!text.isEmpty() && adorns_number(text.back())) text.chop(1);
-    if (text.count('.') == 1) text.truncate(text.indexOf('.') + 1 + decimals());
+    if (holds_digits_alone(text.section('.', 1)))
+        text = text.left(text.size() - std::max<qsizetype>(0, text.section('.', 1).size() - decimals()));
     return std::ranges::all_of(text, is_part_of_number) ? text : QString();
+}
+
+static QStringList groups_of_digits(const QString &text)
+{
+    static const QRegularExpression separators("[^0-9]+");
+    return text.split(separators, Qt::SkipEmptyParts);
+}
+
+/// A date may have a time of day behind it.
+bool entry_validator::holds_two_moments(const QString &text) const
+{
+    const bool has_time = rules_.mask.contains('y') && is_time(text.trimmed().section(' ', 1));
+    return !has_time && groups_of_digits(text).size() > qsizetype(parts_.size());
 }
 
 bool entry_validator::fills_mask(const QString &typed) const
 {
     if (is_number()) return false;
     if (parts_.empty()) return typed.size() == rules_.mask.size();
-    static const QRegularExpression separators("[^0-9]+");
-    const QStringList groups = typed.split(separators, Qt::SkipEmptyParts);
+    const QStringList groups = groups_of_digits(typed);
     const auto digits = [](qsizetype sum, const part &one) { return sum + one.digits; };
     if (groups.size() == 1) return groups[0].size() == std::accumulate(parts_.begin(), parts_.end(), qsizetype(0), digits);
     if (groups.size() < qsizetype(parts_.size())) return false;
@@ -126,7 +144,8 @@ bool entry_validator::has_room_for(const QString &whole) const
 {
     if (!parts_.empty()) return true;
     if (!is_number()) return whole.size() <= rules_.mask.size();
-    return whole.count('.') != 1 || whole.section('.', 1).size() <= decimals();
+    const QString fraction = whole.section('.', 1);
+    return !holds_digits_alone(fraction) || fraction.size() <= decimals();
 }
 
 bool entry_validator::is_sign_there(const QString &typed, const QString &behind) const

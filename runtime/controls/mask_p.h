@@ -50,6 +50,7 @@ private:
 
     bool is_number() const;
     qsizetype decimals() const;
+    bool holds_two_moments(const QString &text) const;
     void keep_to_limit(QString &text, int &cursor) const;
     void arrange_moment(QString &text, int &cursor) const;
     qsizetype join(const std::vector<QString> &typed, std::size_t at, qsizetype offset, QString &text) const; ///< the cursor's place

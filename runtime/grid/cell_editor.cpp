@@ -263,13 +263,19 @@ bool cell_editor::accept()
     const QString text = this->text();
     value to;
     if (!read(to)) {
-        const bool is_told = typing_ || (refused_ && !has_focus());
-        refused_ = !typing_ && !has_focus();
-        if (!is_told && owner_.itemerror.raise(row_, column_, text) != 1) message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
+        if (!typing_ && !refused_) refuse(text);
         return false;
     }
     if (!same(to, owner_.cell(row_, column_))) change(row_, column_, to, text);
     return true;
+}
+
+/// Who has left the field is told once, however many look at it until he is back.
+void cell_editor::refuse(const QString &text)
+{
+    refused_ = true;
+    if (owner_.itemerror.raise(row_, column_, text) != 1) message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
+    refused_ = !has_focus();
 }
 
 void cell_editor::accept_for_now()

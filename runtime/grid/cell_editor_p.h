@@ -61,6 +61,7 @@ private:
     void set_text(const QString &text);
     void typed();
     void leave_text_alone(const std::function<void()> &work);
+    void refuse(const QString &text);
     void store_change(pending_change &one);
     bool read(value &into) const;
     const object *cell() const;
@@ -73,7 +74,7 @@ private:
     QString column_;
     value loaded_;                       ///< the row's value when the field last showed it
     bool touched_ = false;               ///< the field's text is the operator's
-    bool refused_ = false;               ///< the text that does not fit has been told; a field that was left tells it once
+    bool refused_ = false;               ///< the operator has been told that the text does not fit
     bool typing_ = false;                ///< the field keeps its text, whatever happens to the cell
     pending_change *changing_ = nullptr; ///< the one whose `itemchanged` runs
 };

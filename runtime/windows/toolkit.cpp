@@ -111,7 +111,7 @@ private:
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
         case QEvent::KeyPress:
-            if (!is_let_in(to, what->spontaneous())) return true;
+            if (!is_let_in(to, static_cast<QKeyEvent &>(*what))) return true;
             return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
         case QEvent::KeyRelease:
         case QEvent::MouseButtonPress:
@@ -137,11 +137,11 @@ private:
     static bool is_held_back(QObject *to) { return waits_unseen() || (to->isWindowType() && !catch_up()); }
 
     /// A screen reader hears of a key first and sends it on later, when the first event of the next one may have come already.
-    bool is_let_in(QObject *to, bool comes_at_once)
+    bool is_let_in(QObject *to, const QKeyEvent &key)
     {
         const QWindow *modal = QGuiApplication::modalWindow();
         const bool beneath = to->isWindowType() && modal && to != modal && static_cast<QWindow *>(to)->type() != Qt::Popup;
-        if (!comes_at_once) return !beneath && !is_held_back(to);
+        if (!key.spontaneous()) return !beneath && !is_held_back(to) && !repeats_in_vain(key);
         return std::exchange(key_is_let_in_, false) || !to->isWindowType();
     }
 

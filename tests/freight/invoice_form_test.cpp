@@ -219,6 +219,22 @@ TEST_F(invoice_entry, leads_to_what_the_rules_refuse)
     EXPECT_EQ(focus_of(form), "cb_exit");
 }
 
+TEST_F(invoice_entry, tells_once_that_a_text_is_no_amount)
+{
+    w_dzkj_zskj &form = open();
+    fill(form);
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "100,50");
+    for (const char *way_out : {"Alt+M", "Alt+I", "Tab"}) {
+        expect_message("“100,50”不能作为金额！");
+        press(way_out);
+        EXPECT_EQ(messages().size(), 1) << way_out;
+        EXPECT_EQ(focus_of(form), "dw_qtxm1 1 sjje") << way_out;
+        EXPECT_EQ(form.dw_qtxm1.edited_text(), "100,50");
+    }
+    EXPECT_EQ(count("t09fpmx"), 0);
+}
+
 TEST_F(invoice_entry, refuses_an_amount_without_digits)
 {
     w_dzkj_zskj &form = open_with_two_fees();

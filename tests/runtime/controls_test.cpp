@@ -444,7 +444,11 @@ TEST_F(controls, an_amount_is_corrected_like_any_text)
         {{pasted("1234.567")}, "1234.56"},
         {{typed("100,50")}, "100,50"},
         {{typed("100"), on_keypad, typed("50")}, "100.50"},
-        {{pasted("100 200")}, "1234.50"},
+        {{pasted("100 200")}, "100 200"},
+        {{typed("100 200")}, "100 200"},
+        {{pasted("1.234,50")}, "1.234,50"},
+        {{typed("1.234,50")}, "1.23,50"}, // no amount either
+        {{pasted("100.50-200")}, "100.50-200"},
         {{pasted("￥100 ￥50")}, "1234.50"},
     };
     window.em.set_up({}, "", {.tab = 40, .mask = "###,##0.00"});
@@ -526,6 +530,16 @@ TEST_F(controls, who_is_led_back_to_a_field_types_anew)
         type(number);
         EXPECT_EQ(window.em.text(), number);
         window.em.set_focus();
+    }
+}
+
+TEST_F(controls, two_dates_at_once_are_none)
+{
+    window.em.set_up({}, "2026-01-31", {.tab = 40, .mask = "yyyy-mm-dd"});
+    click(window.em);
+    for (const auto &[pasted, held] : {std::pair("2026-05-07 2026-06-08", "2026-01-31"), {"2026-05-07 10:20:30", "2026-05-07"}}) {
+        paste(pasted);
+        EXPECT_EQ(window.em.text(), held);
     }
 }
 

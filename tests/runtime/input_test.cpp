@@ -189,7 +189,7 @@ private:
     {
         if (event->type() != QEvent::KeyPress || !event->spontaneous() || !to->isWindowType()) return false;
         const auto &key = static_cast<QKeyEvent &>(*event);
-        QCoreApplication::postEvent(to, new QKeyEvent(QEvent::KeyPress, key.key(), key.modifiers(), key.text()));
+        QCoreApplication::postEvent(to, new QKeyEvent(QEvent::KeyPress, key.key(), key.modifiers(), key.text(), key.isAutoRepeat()));
         return true;
     }
 };
@@ -201,6 +201,11 @@ TEST_F(hasty_operator, loses_no_key_to_a_screen_reader)
     queue("4 7 1 1 0 8 1 5");
     for (int rounds = 0; rounds < 2; ++rounds) settle();
     EXPECT_EQ(form->sle_first.text(), "47110815");
+
+    queue("Return");
+    queue_repeats("Return", 5);
+    for (int rounds = 0; rounds < 2; ++rounds) settle();
+    EXPECT_EQ(taken(), QStringList()) << "a key that is held presses no button then either";
 }
 
 TEST_F(hasty_operator, leaves_no_timer_running_in_a_closed_window)
