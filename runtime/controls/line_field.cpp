@@ -55,6 +55,7 @@ void line_field::forget_what_is_replaced()
 
 // --- What comes in
 
+/// A whole value counts at once, wherever the caret stands; anything else goes there.
 void line_field::take_in(const QString &given)
 {
     forget_what_is_replaced();
@@ -65,17 +66,19 @@ void line_field::take_in(const QString &given)
     for (const QString &whole : {typed_, coming})
         if (rules().fills_mask(whole)) return replace_all(whole);
     if (was_whole) typed_ = coming; // perhaps of another one
+
     const int from = hasSelectedText() ? selectionStart() : cursorPosition();
     const QString behind = text().mid(from + selectedText().size()), changed = text().left(from) + coming + behind;
     const bool is_sign = coming.size() == 1 && !coming[0].isDigit(), is_second_point = coming == "." && changed.count('.') > 1;
     if (is_sign && !hasSelectedText() && rules().is_sign_there(coming, behind)) return cursorForward(false);
     if (is_second_point || !rules().has_room_for(changed)) {
-        if (coming.size() == 1 && !is_sign && !hasSelectedText() && !behind.isEmpty() && behind[0].isDigit())
-            setSelection(from, 1);
+        const bool stands_on_digit = !hasSelectedText() && !behind.isEmpty() && behind[0].isDigit();
+        if (stands_on_digit && coming.size() == 1 && !is_sign)
+            setSelection(from, 1); // takes its place
         else if (!corrects_ && (is_first || is_second_point))
-            return replace_all(typed_);
+            return replace_all(typed_); // begins another value
         else if (!is_sign)
-            return;
+            return; // one digit too many; a sign stays, and who leaves the field is told
     }
     insert(coming);
     left_ = text();

@@ -109,8 +109,8 @@ QString entry_validator::readable(const QString &given) const
     if (text == " ") return text;
     while (!text.isEmpty() && adorns_number(text.front())) text.remove(0, 1);
     while (!text.isEmpty() && adorns_number(text.back())) text.chop(1);
-    if (holds_digits_alone(text.section('.', 1)))
-        text = text.left(text.size() - std::max<qsizetype>(0, text.section('.', 1).size() - decimals()));
+    const QString fraction = text.section('.', 1);
+    if (fraction.size() > decimals() && holds_digits_alone(fraction)) text.chop(fraction.size() - decimals());
     return std::ranges::all_of(text, is_part_of_number) ? text : QString();
 }
 
