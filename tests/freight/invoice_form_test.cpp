@@ -219,6 +219,24 @@ TEST_F(invoice_entry, leads_to_what_the_rules_refuse)
     EXPECT_EQ(focus_of(form), "cb_exit");
 }
 
+TEST_F(invoice_entry, keeps_what_is_too_long_and_says_so)
+{
+    w_dzkj_zskj &form = open_with_two_fees();
+    for (const auto &[column, added, message] :
+         {std::tuple("shrsbh", QString("123456"), "收货人纳税人识别号只能是１５－２０位数字或字母！"),
+          {"bz", QString("箱号TGHU1234567，").repeated(20), "备注内容最长不超过 200 个字符"}}) {
+        const QString before = form.dw_main.text(1, column);
+        form.dw_main.set_focus_at(1, column);
+        press(key_end);
+        paste(added);
+        expect_message(message);
+        press("Alt+M");
+        messages();
+        EXPECT_EQ(form.dw_main.text(1, column).value_or({}), before + added);
+        form.dw_main.set(1, column, before);
+    }
+}
+
 TEST_F(invoice_entry, tells_once_that_a_text_is_no_amount)
 {
     w_dzkj_zskj &form = open();
