@@ -34,6 +34,7 @@ struct printer_choice
     spooler::options driver {};
 };
 QString chosen_printer;
+QString used_printer;                   ///< by the last job; not the folder
 QHash<QString, printer_choice> choices; ///< by printer
 
 page_setting folder_page {.paper = 9, .width_mm = 210, .height_mm = 297};
@@ -212,7 +213,9 @@ public:
     bool finish(QPainter &painter)
     {
         if (!painter.end() || !is_whole()) return false;
-        return printer_ == folder_printer || spooler::print(printer_, device.outputFileName(), name_, options());
+        if (printer_ == folder_printer) return true;
+        used_printer = printer_;
+        return spooler::print(printer_, device.outputFileName(), name_, options());
     }
 
     QPrinter device;
@@ -337,7 +340,9 @@ QString default_printer()
     if (!chosen_printer.isEmpty()) return names.contains(chosen_printer) ? chosen_printer : "";
     if (names.contains(folder_printer)) return folder_printer;
     const QString systems_own = QPrinterInfo::defaultPrinterName();
-    return names.contains(systems_own) ? systems_own : names.value(0);
+    if (names.contains(systems_own)) return systems_own;
+    const QString usual = used_printer.isEmpty() ? names.value(0) : used_printer;
+    return names.contains(usual) ? usual : "";
 }
 
 bool set_default_printer(const QString &name)

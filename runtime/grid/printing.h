@@ -13,7 +13,7 @@ class store;
 
 /// The environment variable PRINT_TO (a folder) makes a printer of that name that writes PDF files there.
 QStringList printer_names();
-/// "" when there is none, and while the one that was chosen is gone: another one may hold numbered forms.
+/// "" when there is none, and while the one that was chosen or used is gone: another one may hold numbered forms.
 QString default_printer();
 bool set_default_printer(const QString &name); ///< of all programs of this user
 /// Paper codes that the printer takes, with their names.
