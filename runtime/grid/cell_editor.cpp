@@ -263,7 +263,7 @@ bool cell_editor::accept()
     const QString text = this->text();
     value to;
     if (!read(to)) {
-        if (!typing_ && !refused_) refuse(text);
+        if (!typing_ && (!refused_ || field_->hasFocus())) refuse(text);
         return false;
     }
     if (!same(to, owner_.cell(row_, column_))) change(row_, column_, to, text);
@@ -273,9 +273,10 @@ bool cell_editor::accept()
 /// Who has left the field is told once, however many look at it until he is back.
 void cell_editor::refuse(const QString &text)
 {
+    const bool stays = field_->hasFocus();
     refused_ = true;
     if (owner_.itemerror.raise(row_, column_, text) != 1) message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
-    refused_ = !has_focus();
+    refused_ = !stays;
 }
 
 void cell_editor::accept_for_now()
@@ -327,7 +328,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
 
     const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
     const bool came = event->type() == QEvent::FocusIn;
-    if (came) refused_ = false;
+    if (came && reason != Qt::ActiveWindowFocusReason) refused_ = false;
     field->event(event);
     if (quiet_focus::holds() || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason) return true;
     deliver([&] { (came ? owner_.getfocus : owner_.losefocus).raise(); });

@@ -33,6 +33,7 @@ public:
     QString text() const;
     bool accept();                               ///< takes over what was typed; false when it does not fit
     void accept_for_now();                       ///< for who only looks elsewhere: the field keeps its text, also one that does not fit yet
+    void forget_refusal() { refused_ = false; }  ///< who is led back is told again
     bool is_touched() const { return touched_; } ///< what stands there is not the row's
     bool is_changing() const { return changing_; }
     /// `itemchanged`, then the value is stored: for a typed text, a ticked box and a picked entry.

@@ -50,6 +50,12 @@ QString grid::edited_text() const
 
 QString grid::current_column() const { return view_->column(); }
 
+void grid::set_focus()
+{
+    view_->editor().forget_refusal();
+    control::set_focus();
+}
+
 void grid::set_focus_at(long row, const QString &column)
 {
     view_->go_to(row, column);

@@ -32,6 +32,7 @@ public:
     QString edited_text() const; ///< what stands in the editor now
     QString current_column() const;
     /// Scrolls there, makes it current and takes the focus, each where it can.
+    void set_focus() override;
     void set_focus_at(long row, const QString &column);
     void next_cell(); ///< as Tab does; from the last cell the focus leaves the grid
     void previous_cell();

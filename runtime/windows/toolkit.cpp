@@ -114,6 +114,8 @@ private:
             if (!is_let_in(to, static_cast<QKeyEvent &>(*what))) return true;
             return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
         case QEvent::KeyRelease:
+            released_ = {static_cast<QKeyEvent *>(what)->key(), static_cast<QKeyEvent *>(what)->timestamp()};
+            return is_held_back(to);
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonRelease:
         case QEvent::MouseButtonDblClick:
@@ -148,8 +150,10 @@ private:
     /// A key that is held answers nothing that has come up since it was pressed, and presses a button once.
     bool repeats_in_vain(const QKeyEvent &key)
     {
-        if (!key.isAutoRepeat()) waits_when_pressed_ = waiting::count();
-        if (!key.isAutoRepeat()) return false;
+        // The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time.
+        const bool repeats = key.isAutoRepeat() || (key.timestamp() > 0 && released_ == std::pair(key.key(), key.timestamp()));
+        if (!repeats) waits_when_pressed_ = waiting::count();
+        if (!repeats) return false;
         const bool on_button = qobject_cast<QAbstractButton *>(QApplication::focusWidget());
         const bool presses = key.modifiers() & Qt::AltModifier || (on_button && !moves_about(to_key(key)) && to_key(key) != key_tab);
         return presses || waiting::count() != waits_when_pressed_;
@@ -178,7 +182,8 @@ private:
     }
 
     long waits_when_pressed_ = 0;
-    bool key_is_let_in_ = false; ///< a blocked window gets no first event, yet the toolkit tries its shortcuts
+    std::pair<int, quint64> released_; ///< the last key, and when
+    bool key_is_let_in_ = false;       ///< a blocked window gets no first event, yet the toolkit tries its shortcuts
 };
 
 } // namespace
