@@ -40,7 +40,7 @@ void line_field::hold(const QString &text)
     selectAll();
 }
 
-bool line_field::has_mask() const { return validator() && !rules().rules().mask.isEmpty(); }
+bool line_field::has_mask() const { return validator() && rules().has_mask(); }
 
 void line_field::begin_anew()
 {
@@ -151,7 +151,7 @@ void line_field::mouseReleaseEvent(QMouseEvent *event)
         return;
     }
     QLineEdit::mouseReleaseEvent(event);
-    const bool marks = echoMode() == Password || (enters_ && !(has_mask() && is_moment_mask(rules().rules().mask)));
+    const bool marks = echoMode() == Password || (enters_ && !(has_mask() && rules().is_moment()));
     if (marks && !hasSelectedText()) selectAll();
     enters_ = false;
 }

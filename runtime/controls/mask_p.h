@@ -30,7 +30,9 @@ public:
     void make_room_for(const QString &held) { longest_ = rules_.limit > 0 ? std::max(rules_.limit, int(held.size())) : 0; }
     State validate(QString &text, int &cursor) const override;
 
+    bool has_mask() const { return !rules_.mask.isEmpty(); }
     // --- With a mask
+    bool is_moment() const { return !parts_.empty(); } ///< a date or a time
     /// What it reads of a text that is typed or pasted; "": nothing.
     QString readable(const QString &given) const;
     /// Whether these digits are a whole value; a number has no length of its own, so it never is.
