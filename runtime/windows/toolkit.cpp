@@ -27,6 +27,7 @@
 
 #include <clocale>
 #include <cmath>
+#include <csignal>
 
 namespace rt {
 
@@ -208,6 +209,7 @@ void start_toolkit(int &argc, char **argv)
 {
     if (QApplication::instance()) return;
     tune_process();
+    std::signal(SIGPIPE, SIG_IGN); // painting for a display that has just gone would kill the program before it can end in order
     new QApplication(argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // the toolkit has taken the desktop's, and libraries would write amounts with its comma
     QApplication::setQuitOnLastWindowClosed(false);

@@ -80,7 +80,8 @@ void installation::wait_for_end_of(const QString &program, int exit_code)
 {
     screen.wait_until([&] { return !rt::is_program_running(program).value_or(true); }, program + " does not end");
     started.waitForFinished(-1); // it is this one, or the hub that has started it
-    EXPECT_TRUE(started.exitStatus() == QProcess::NormalExit && started.exitCode() == exit_code) << started.program().toStdString();
+    EXPECT_EQ(started.exitStatus(), QProcess::NormalExit) << started.program().toStdString();
+    EXPECT_EQ(started.exitCode(), exit_code) << started.program().toStdString(); // or the signal that has killed it
 }
 
 void installation::expect_in_no_file(const QByteArray &secret) const

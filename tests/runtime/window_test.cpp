@@ -17,6 +17,7 @@
 #include <gtest/gtest.h>
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 using namespace rt::testing;
 
@@ -643,4 +644,13 @@ TEST_F(windows, add_the_extension_that_a_typed_name_lacks)
             expect_typed_file(folder + typed);
             EXPECT_EQ(rt::save_file("保存", {}, "xlsx", "Excel文件(*.xlsx)"), root + saved);
         }
+}
+
+TEST_F(windows, outlive_a_display_that_breaks_off_while_they_paint)
+{
+    int ends[2];
+    ASSERT_EQ(::pipe(ends), 0);
+    ::close(ends[0]);
+    EXPECT_EQ(::write(ends[1], "x", 1), -1); // reached, since the signal kills nothing
+    ::close(ends[1]);
 }
