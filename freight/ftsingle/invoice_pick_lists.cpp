@@ -12,6 +12,8 @@ namespace {
 const party_fields parties[] = {{gs_xmlb_shr, "shrmc", "shrsbh"}, {gs_xmlb_fhr, "fhrmc", "fhrsbh"}, {gs_xmlb_cyr, "cyrmc", "cyrsbh"}};
 const party_fields recipient = {gs_xmlb_spf, "spfmc", "spfsbh"};
 
+QString held(const rt::store &rows, long row, const QString &column) { return rt::trim(rows.text(row, column)); }
+
 /// The list behind a field.
 struct source
 {
@@ -40,6 +42,16 @@ const std::vector<source> &sources()
     return fields;
 }
 
+/// Where a number is missing, those that are saved with the party's name; all when there are none.
+void narrow_to_numbers_of_name(const source &numbers, const rt::store &main)
+{
+    for (const party_fields &one : listed_parties()) {
+        if (numbers.column != one.number) continue;
+        numbers.list.narrow("nsrmc", held(main, main.current_row(), one.name));
+        if (numbers.list.rows.row_count() == 0) numbers.narrow("");
+    }
+}
+
 const source *source_of(const QString &column)
 {
     const auto found = std::ranges::find(sources(), column, &source::column);
@@ -51,8 +63,6 @@ void load_lists()
     for (const party_fields &one : listed_parties()) saved_list::parties(one.kind).load();
     for (const QString &kind : {gs_xmlb_qtxm1, gs_xmlb_tpr}) saved_list::names(kind).load();
 }
-
-QString held(const rt::store &rows, long row, const QString &column) { return rt::trim(rows.text(row, column)); }
 
 } // namespace
 
@@ -87,11 +97,13 @@ bool invoice_pick_lists::narrow_by_typed(const QString &column, const QString &t
 
 void invoice_pick_lists::narrow_by_held(const rt::store &rows, const QString &column)
 {
-    if (column == "spfmc" || column == "spfsbh") return gather_recipients(rows);
+    if (column == recipient.name) return gather_recipients(rows);
+    if (column == recipient.number) return offer_numbers_of_recipient(rows);
     const source *list = source_of(column);
     if (!list) return;
     const QString text = held(rows, rows.current_row(), column);
     list->narrow(list->searched == "pyjm" ? nvo_common::of_get_initialspell(text) : text.toUpper());
+    if (text.isEmpty()) narrow_to_numbers_of_name(*list, rows);
 }
 
 /// The consignee and the consignor, as far as they are complete; once when they are the same.
@@ -102,11 +114,31 @@ void invoice_pick_lists::gather_recipients(const rt::store &main)
     for (const party_fields &one : std::span(parties).first(2)) {
         const std::pair party(held(main, main.current_row(), one.name), held(main, main.current_row(), one.number));
         if (party.first.isEmpty() || party.second.isEmpty() || party == before) continue;
-        const long row = ids_spf_share.insert_row();
-        ids_spf_share.set(row, "nsrmc", party.first);
-        ids_spf_share.set(row, "nsrsbh", party.second);
+        add_recipient(party.first, party.second);
         before = party;
     }
+}
+
+void invoice_pick_lists::add_recipient(const QString &name, const QString &number)
+{
+    const long row = ids_spf_share.insert_row();
+    ids_spf_share.set(row, "nsrmc", name);
+    ids_spf_share.set(row, "nsrsbh", number);
+}
+
+/// As for the other parties: where his number is missing, those that are saved with his name.
+void invoice_pick_lists::offer_numbers_of_recipient(const rt::store &main)
+{
+    const QString name = held(main, main.current_row(), recipient.name);
+    QStringList numbers;
+    for (const rt::store *list : known_parties(recipient, main))
+        for (long row = 1; row <= list->row_count(); ++row)
+            if (list->text(row, "nsrmc") == name) numbers << list->text(row, "nsrsbh");
+    if (numbers.isEmpty() || !held(main, main.current_row(), recipient.number).isEmpty()) return;
+
+    numbers.removeDuplicates();
+    ids_spf_share.reset();
+    for (const QString &number : numbers) add_recipient(name, number);
 }
 
 // --- A party's name and number

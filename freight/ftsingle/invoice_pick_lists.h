@@ -41,6 +41,8 @@ public:
 private:
     void complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text);
     void gather_recipients(const rt::store &main);
+    void add_recipient(const QString &name, const QString &number);
+    void offer_numbers_of_recipient(const rt::store &main);
     party_entry::lists known_parties(const party_fields &to, const rt::store &main);
 
     QHash<QString, party_entry> entries; ///< by the party's kind

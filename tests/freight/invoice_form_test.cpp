@@ -421,10 +421,48 @@ TEST_F(invoice_entry, tells_two_parties_of_one_name_apart)
     EXPECT_EQ(form.dw_main.text(1, "shrsbh"), "130108000000009");
 
     form.dw_main.set(1, "shrmc", "");
+    form.dw_main.set(1, "shrsbh", "");
     type("北方物流");
-    invoice_pick_lists::show_all();
     press(key_tab);
-    EXPECT_EQ(form.dw_main.text(1, "shrsbh"), "120108000000002") << "a typed name takes the first";
+    EXPECT_EQ(form.dw_main.text(1, "shrsbh"), "") << "a typed name is neither's";
+    press("Alt+Down");
+    EXPECT_EQ(form.dw_main.list("shrsbh")->row_count(), 2);
+    press_each({key_down, key_down, key_enter});
+    EXPECT_EQ(form.dw_main.text(1, "shrmc") + form.dw_main.text(1, "shrsbh"), "北方物流130108000000009");
+}
+
+TEST_F(invoice_entry, never_brings_the_number_that_a_customer_had_before)
+{
+    w_dzkj_zskj &form = open();
+    const auto enter_customer = [&form](const char *column) {
+        form.dw_main.set_focus_at(1, column);
+        press("Ctrl+A");
+        paste("上海钢铁厂");
+        press(key_tab);
+    };
+    fill(form);
+    enter_customer("shrmc");
+    EXPECT_EQ(form.dw_main.text(1, "shrsbh"), "310108000000002");
+    paste("91310108MA1G00002X");
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "100");
+    expect_question("是否开具发票？", rt::answer::yes);
+    expect_message("发票开具成功！");
+    press("Alt+M");
+    EXPECT_EQ(count("t09fpmx WHERE shrmc = '上海钢铁厂' AND shrsbh = '91310108MA1G00002X'"), 1);
+
+    press(key_enter);
+    for (const char *party : {"shr", "spf", "fhr"}) {
+        const QString name = QString(party) + "mc", number = QString(party) + "sbh";
+        enter_customer(qPrintable(name));
+        EXPECT_EQ(form.dw_main.text(1, name) + form.dw_main.text(1, number), "上海钢铁厂") << party;
+    }
+    press("Alt+Down");
+    EXPECT_EQ(form.dw_main.list("fhrsbh")->row_count(), 2) << "where no entry has that name, all are offered";
+    form.dw_main.set_focus_at(1, "spfsbh");
+    press("Alt+Down");
+    press_each({key_down, key_down, key_enter});
+    EXPECT_EQ(form.dw_main.text(1, "spfmc") + form.dw_main.text(1, "spfsbh"), "上海钢铁厂91310108MA1G00002X");
 }
 
 TEST_F(invoice_entry, a_name_brings_its_number_however_it_came)

@@ -56,9 +56,46 @@ TEST(party_entry, a_name_and_its_number_never_come_apart)
         {"a new number leaves the name alone",        steel,  {new_number},                             "上海钢铁厂 110108000000009"},
         {"until another name comes",                  steel,  {new_number, "新公司"},                   "新公司 "},
         {"an emptied number is nobody's",             steel,  {"#"},                                    "上海钢铁厂 "},
+        {"nor does the old one, when the name is entered again", steel, {new_number, "上海钢铁厂 "},    "上海钢铁厂 110108000000009"},
         // clang-format on
     };
     for (const auto &[what, before, texts, after] : cases) EXPECT_EQ(entered(before, texts), after) << what;
+}
+
+TEST(party_entry, a_name_with_several_numbers_brings_none_that_may_be_the_wrong_one)
+{
+    const struct
+    {
+        const char *what;
+        QStringList own, others; ///< a number and the day of its last use
+        QString brought;
+    } cases[] = {
+        // clang-format off
+        {"a customer got a new number",                     {"old 2026-06-01", "new 2026-12-01"}, {},                                 ""},
+        {"or there are two branches",                       {"one 2026-12-01", "two 2026-06-01"}, {},                                 ""},
+        {"one that was learned twice is one",               {"old 2026-06-01", "old 2026-12-01"}, {"old 2026-12-02"},                 "old"},
+        {"he has used the new one in another role",         {"old 2026-06-01"},                   {"new 2026-12-01"},                 ""},
+        {"on the same day",                                 {"old 2026-12-01"},                   {"new 2026-12-01"},                 ""},
+        {"and the old one in this role since",              {"new 2026-12-01"},                   {"old 2026-06-01"},                 "new"},
+        {"other roles know him alone",                      {},                                   {"old 2026-06-01"},                 "old"},
+        {"other roles know two",                            {},                                   {"old 2026-06-01", "new 2026-12-01"}, ""},
+        {"who stands on the invoice already is the one",    {"new "},                             {"old 2026-12-01"},                 "new"},
+        // clang-format on
+    };
+    const auto fill = [](rt::store &list, const QStringList &entries) {
+        for (const QString &entry : entries) {
+            const long row = list.insert_row();
+            list.set(row, "nsrmc", "北方物流");
+            list.set(row, "nsrsbh", entry.section(' ', 0, 0));
+            list.set(row, "syrq", rt::value(entry.section(' ', 1)).datetime());
+        }
+    };
+    for (const auto &[what, own, others, brought] : cases) {
+        rt::store first("d_datastore_nsrsbh"), second("d_datastore_nsrsbh");
+        fill(first, own);
+        fill(second, others);
+        EXPECT_EQ(party_entry().with_name({"别的公司", "310108000000002"}, "北方物流", {&first, &second}).number, brought) << what;
+    }
 }
 
 TEST(party_entry, of_two_names_for_one_number_the_one_that_stands_there_stays)

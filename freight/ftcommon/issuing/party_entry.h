@@ -18,7 +18,9 @@ public:
     using lists = std::vector<const rt::store *>;
 
     /// What becomes of a party whose name is entered: a saved name brings its number; any other one takes away the number of
-    /// the name before it, even where that was only misspelt: nobody can tell, and a wrong pair would be signed.
+    /// the name before it, even where that was only misspelt: nobody can tell, and a wrong pair would be signed. For the same
+    /// reason a name that is saved with several numbers brings none: one is from before the party got a new one, or a slip, or
+    /// a branch's.
     party with_name(const party &before, const QString &text, const lists &saved);
 
     /// The same for its number: a saved one brings its name, except over a new name that was typed here. Where several parties
