@@ -218,6 +218,20 @@ QString trim_invisible(const QString &text)
     return without_ends(text, [](QChar one) { return is_invisible(one.unicode()); }).toString();
 }
 
+QString trim_invisible_lines(const QString &text)
+{
+    const auto cannot_be_typed = [](QChar one) {
+        return is_invisible(one.unicode()) && one.category() != QChar::Other_Control && one != u' ' && one != u'　';
+    };
+    QStringList lines = text.split('\n');
+    for (QString &line : lines) {
+        const QString inside = trim_invisible(line);
+        const qsizetype start = inside.isEmpty() ? line.size() : line.indexOf(inside);
+        line = line.left(start).removeIf(cannot_be_typed) + inside + line.mid(start + inside.size()).removeIf(cannot_be_typed);
+    }
+    return lines.join('\n');
+}
+
 QString one_line(const QString &text)
 {
     if (std::ranges::none_of(text, is_control)) return text;

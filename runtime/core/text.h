@@ -31,6 +31,8 @@ QString trim(const QString &text);
 bool is_invisible(char32_t character);
 /// Takes all of these off both ends.
 QString trim_invisible(const QString &text);
+/// For a text of several lines: takes them off the ends of each line, but leaves the blanks and line breaks that can be typed.
+QString trim_invisible_lines(const QString &text);
 /// Without line breaks and other control characters: at the ends they are dropped, inside each becomes a blank.
 QString one_line(const QString &text);
 /// Nothing but white space, full-width blanks included.

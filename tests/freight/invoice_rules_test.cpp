@@ -125,6 +125,7 @@ TEST_F(invoice_rule, texts_that_came_through_no_field_lose_their_control_charact
                  {main, "shrsbh", "110108000000002\r\n", "110108000000002"},
                  {main, "dz", "北京\t上海\n", "北京 上海"},
                  {main, "bz", "一\t二\r\n三\x01", "一 二\r\n三"},
+                 {main, "bz", "\uFEFF一 \u200B\r\n　二\u00A0\r\n\r\n三\u200B \r\n", "一 \r\n　二\r\n\r\n三 \r\n"},
                  {fee_items, "xmmc", "运费\r\n", "运费"}};
     for (const auto &[rows, column, given, kept] : cases) {
         rows.set(1, column, given);

@@ -66,7 +66,7 @@ test optional_lines(const QString &label, int limit)
 {
     return [=](const field &at) {
         static const QRegularExpression other_controls(R"([^\P{Cc}\r\n])");
-        at.set(rt::trim(at.text().replace(other_controls, " ")));
+        at.set(rt::trim(rt::trim_invisible_lines(at.text().replace(other_controls, " "))));
         return nvo_common::unfit(label, at.text(), limit);
     };
 }
