@@ -53,7 +53,7 @@ bool user_record::read(const QString &yhid)
 
 std::optional<user_record::fault> user_record::check()
 {
-    const auto trimmed = [this](const char *column) { return rt::trim(form_.text(1, column)); };
+    const auto trimmed = [this](const char *column) { return rt::trim_invisible(form_.text(1, column)); };
 
     form_.set(1, "yhid", trimmed("yhid").toUpper());
     const QString id = form_.text(1, "yhid");

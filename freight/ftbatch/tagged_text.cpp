@@ -2,6 +2,7 @@
 
 #include "ftcommon/xml/xml_entities.h"
 #include "runtime/core/large_blocks.h"
+#include "runtime/core/text.h"
 
 #include <algorithm>
 #include <optional>
@@ -105,7 +106,7 @@ QString value_of(element one)
             rest = QStringView(markup, rest.end());
         }
     }
-    return value.trimmed();
+    return rt::trim_invisible(value);
 }
 
 } // namespace tagged_text

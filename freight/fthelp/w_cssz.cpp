@@ -104,13 +104,13 @@ void w_cssz::enable_proxy_fields()
 exchange_settings w_cssz::entered() const
 {
     return {
-        .host = sle_internet_host.text().trimmed(),
+        .host = rt::trim_invisible(sle_internet_host.text()),
         .http_port = em_internet_httpport.text().trimmed(),
         .ssl_port = em_internet_sslport.text().trimmed(),
         .proxy_type = ddlb_proxy_type.text().trimmed(),
-        .proxy_host = sle_proxy_host.text().trimmed(),
+        .proxy_host = rt::trim_invisible(sle_proxy_host.text()),
         .proxy_port = em_proxy_port.text().trimmed(),
-        .user_name = sle_user_name.text().trimmed(),
+        .user_name = rt::trim_invisible(sle_user_name.text()),
         .password = sle_user_passwd.text(),
     };
 }

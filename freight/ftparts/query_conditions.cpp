@@ -107,13 +107,14 @@ QString tidied(const field &one, const QString &typed)
     if (one.is == field::first_number) return typed.isEmpty() ? "00000001" : typed;
     if (one.is == field::last_number) return typed.isEmpty() ? "99999999" : typed;
     if (one.is == field::kind_mask) return typed.size() == 3 ? typed : "111";
-    return one.is == field::party_number ? rt::trim(typed).toUpper() : rt::trim(typed);
+    const QString text = rt::trim_invisible(typed);
+    return one.is == field::party_number ? text.toUpper() : text;
 }
 
 /// "" when nothing is wrong with it.
 QString fault_of(const field &one, const QString &typed, std::optional<int> number_length)
 {
-    if (one.is == field::digits && !nvo_common::of_isfphm(rt::trim(typed))) return one.label + "只能是数字！";
+    if (one.is == field::digits && !nvo_common::of_isfphm(rt::trim_invisible(typed))) return one.label + "只能是数字！";
     if (!one.is_number() || typed.isEmpty()) return {};
     if (nvo_common::of_isfphm(typed) && typed.size() == number_length.value_or(one.limit)) return {};
     return one.label + (number_length ? QString("长度为 %1 位数字！").arg(*number_length) : "长度为８位数字！");

@@ -106,7 +106,7 @@ void uo_fpcx_kprq::of_query_fphm()
 
 void uo_fpcx_kprq::of_query_kpr()
 {
-    const QString name = rt::trim(sle_1.text());
+    const QString name = rt::trim_invisible(sle_1.text());
     sle_1.set_text(name);
     list({like_pattern(name)}, {framed(name)});
 }

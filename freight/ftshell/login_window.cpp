@@ -21,6 +21,9 @@ remembered read_flags(const QString &isidkl)
     return {true, isidkl[1] == '1'};
 }
 
+/// Stored ones too: some may still end in a full-width blank.
+QString as_id(const QString &text) { return rt::trim_invisible(text).toUpper(); }
+
 bool tell_read_failure()
 {
     rt::message_box("错误信息", "读取数据失败！");
@@ -79,9 +82,9 @@ void login_window::look_again()
 /// The boxes, the password and the buttons follow the id.
 void login_window::wf_modify_state()
 {
-    const QString id = rt::trim(ddlb_userid.text()).toUpper();
+    const QString id = as_id(ddlb_userid.text());
     if (ddlb_userid.text() != id) ddlb_userid.set_text(id);
-    const long user = ids_yhxx.find(1, ids_yhxx.row_count(), [&](const rt::row &row) { return row.text("yhid") == id; });
+    const long user = ids_yhxx.find(1, ids_yhxx.row_count(), [&](const rt::row &row) { return as_id(row.text("yhid")) == id; });
     cb_ok.enable(user > 0);
     cb_modify.enable(user > 0);
 
@@ -176,11 +179,11 @@ void login_window::show_change_state(bool on)
 
 long login_window::matching_user(const std::function<void()> &refuse)
 {
-    const QString id = rt::trim(ddlb_userid.text()).toUpper();
+    const QString id = as_id(ddlb_userid.text());
     QString password = sle_password.text();
     if (!encipher(password) || !read_users()) return 0;
-    const long user =
-        ids_yhxx.find(1, ids_yhxx.row_count(), [&](const rt::row &row) { return row.text("yhid") == id && row.text("yhkl") == password; });
+    const long user = ids_yhxx.find(1, ids_yhxx.row_count(),
+                                    [&](const rt::row &row) { return as_id(row.text("yhid")) == id && row.text("yhkl") == password; });
     if (user == 0) refuse();
     return user;
 }

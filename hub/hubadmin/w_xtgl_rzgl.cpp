@@ -88,7 +88,7 @@ bool w_xtgl_rzgl::check_conditions()
     if (const QString fault = nvo_common::day_fault(first, "起始日期", 2008); !fault.isEmpty()) return refuse("qsrq", fault);
     if (const QString fault = nvo_common::day_fault(last, "终止日期", 2008); !fault.isEmpty()) return refuse("zzrq", fault);
     if (first > last) return refuse("qsrq", "起始日期不能晚于终止日期！");
-    const QString yhid = rt::trim(dw_query.text(1, "yhid"));
+    const QString yhid = rt::trim_invisible(dw_query.text(1, "yhid"));
     dw_query.set(1, "yhid", yhid);
     return rt::gbk_length(yhid) <= longest_id || refuse("yhid", "用户ＩＤ内容最长不超过２０个字符！");
 }

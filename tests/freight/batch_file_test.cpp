@@ -46,6 +46,7 @@ TEST_F(batch_file, decodes_each_value_once)
         {"甲<!-- </bz> -->乙", "[甲乙]"},
         {"R&D, 重量<5吨, a<b", "[R&D, 重量<5吨, a<b]"},
         {"\r\n\t 甲\n乙 \n", "[甲\n乙]"},
+        {"&#x200B;甲&#xA0;", "[甲]"},
         {"&#0;", "refused"},
         {"&#xD800;", "refused"},
         {"&#12a;", "refused"},

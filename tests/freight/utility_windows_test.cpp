@@ -293,12 +293,12 @@ TEST_F(utility_windows, exchange_settings_are_asked_for_in_order_and_stored)
             rt::control &field;
             const char *request, *answer;
         } cases[] = {
-            {window.sle_internet_host, "请录入网站地址！", " exchange.example "},
+            {window.sle_internet_host, "请录入网站地址！", " exchange.example\u200B "},
             {window.em_internet_httpport, "请录入普通端口号！", "8080"},
             {window.em_internet_sslport, "请录入加密端口号！", "8443"},
             {window.sle_proxy_host, "请录入代理服务器地址！", "proxy"},
             {window.em_proxy_port, "请录入服务器端口号！", "1080"},
-            {window.sle_user_name, "请录入用户名称！", "me"},
+            {window.sle_user_name, "请录入用户名称！", "me\uFEFF"},
             {window.sle_user_passwd, "请录入加用户密码！", " s "},
         };
         for (const auto &[field, request, answer] : cases) {

@@ -47,7 +47,7 @@ protected:
 TEST_F(operation_log, lists_whole_days_by_user_and_kind)
 {
     EXPECT_EQ(query(), "3:b,c,d");
-    log.dw_query.set(1, "yhid", "  ");
+    log.dw_query.set(1, "yhid", " \u200B ");
     EXPECT_EQ(query(), "4:b,c,e,d");
     log.dw_query.set(1, "yhlx", "1");
     EXPECT_EQ(query(), "2:b,d");

@@ -89,7 +89,7 @@ TEST_F(hub_login, ids_match_in_any_case_and_passwords_exactly)
     EXPECT_EQ(in_window([](w_welcome &window) {
                   enter(window, "' OR 1=1 --", "x");
                   EXPECT_FALSE(window.cb_ok.is_enabled());
-                  enter(window, " kp01 ", "Kasse 9");
+                  enter(window, " kp01\u200B ", "Kasse 9");
                   press(rt::key_enter);
               }),
               "1");

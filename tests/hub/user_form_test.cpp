@@ -60,13 +60,13 @@ TEST_F(user_form, a_taken_id_is_refused_and_a_corrected_one_added)
     add_user("KP01", "x");
     in_form("1", [](w_xtgl_yhxx_zjxg &form) {
         retype(form, "yhid", "kp01");
-        retype(form, "yhmc", "李四");
+        retype(form, "yhmc", " 李四\u200B");
         retype(form, "yhkl", "secret");
         save(form, "数据保存失败！");
         EXPECT_EQ(form.dw_show.text(1, "yhkl"), "secret");
         retype(form, "yhid", "kp02");
         save(form, "数据保存成功！");
-        retype(form, "yhid", "kp03");
+        retype(form, "yhid", "kp03\u00A0");
         save(form, "数据保存成功！");
         click(form.cb_back);
     });
