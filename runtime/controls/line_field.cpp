@@ -63,7 +63,7 @@ void line_field::take_in(const QString &given)
     if (coming.isEmpty() || isReadOnly() || (coming == " " && hasSelectedText())) return;
     const bool is_first = typed_.isEmpty(), was_whole = rules().fills_mask(typed_);
     typed_ += coming;
-    for (const QString &whole : {typed_, coming})
+    for (const QString &whole : {coming, typed_})
         if (rules().fills_mask(whole)) return replace_all(whole);
     if (was_whole) typed_ = coming; // perhaps of another one
 

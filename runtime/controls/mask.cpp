@@ -101,6 +101,7 @@ void entry_validator::keep_to_limit(QString &text, int &cursor) const
 QString entry_validator::readable(const QString &given) const
 {
     QString text = given;
+    text.removeIf([](QChar one) { return one.category() == QChar::Other_Format; }); // has no width
     std::ranges::transform(text, text.begin(), plain_sign);
     if (holds_two_cells(text) || std::ranges::any_of(text, is_latin)) return {};
     if (!parts_.empty()) return holds_two_moments(text) ? QString() : one_line(text);

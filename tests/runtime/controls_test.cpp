@@ -444,6 +444,7 @@ TEST_F(controls, an_amount_is_corrected_like_any_text)
         {{pasted("1234.567")}, "1234.56"},
         {{typed("100,50")}, "100,50"},
         {{typed("100"), on_keypad, typed("50")}, "100.50"},
+        {{pasted("\u200B1,234.50\uFEFF")}, "1,234.50"},
         {{pasted("100 200")}, "100 200"},
         {{typed("100 200")}, "100 200"},
         {{pasted("1.234,50")}, "1.234,50"},
@@ -537,9 +538,12 @@ TEST_F(controls, two_dates_at_once_are_none)
 {
     window.em.set_up({}, "2026-01-31", {.tab = 40, .mask = "yyyy-mm-dd"});
     click(window.em);
-    for (const auto &[pasted, held] : {std::pair("2026-05-07 2026-06-08", "2026-01-31"), {"2026-05-07 10:20:30", "2026-05-07"}}) {
+    for (const auto &[pasted, held] : {std::pair("2026-05-07 2026-06-08", "2026-01-31"),
+                                       {"2026-05-07 10:20:30", "2026-05-07"},
+                                       {"2026-05-08 ", "2026-05-08"},
+                                       {"\u200B2026-05-09\u00A0", "2026-05-09"}}) {
         paste(pasted);
-        EXPECT_EQ(window.em.text(), held);
+        EXPECT_EQ(window.em.text(), held) << pasted;
     }
 }
 
