@@ -104,10 +104,17 @@ private:
                                                         : stepped_number(by);
         show_text(stepped);
         if (is_moment_mask(pattern))
-            setCursorPosition(cursor);
+            mark_part_at(cursor);
         else
             selectAll();
         emit textEdited(text());
+    }
+
+    void mark_part_at(int cursor)
+    {
+        setCursorPosition(cursor);
+        const QChar letter = letter_at_cursor();
+        setSelection(int(pattern.indexOf(letter)), int(pattern.count(letter)));
     }
 
     /// The part that the cursor stands in.

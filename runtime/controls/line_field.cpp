@@ -8,6 +8,7 @@
 #include <QClipboard>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QTimer>
 
 namespace rt {
 
@@ -53,6 +54,12 @@ void line_field::forget_what_is_replaced()
     if (hasSelectedText() || text() != left_) begin_anew(); // by this key, or by code since the last one
 }
 
+/// A password that is not the operator's own typing cannot be corrected, since nobody sees what stands where.
+void line_field::mark_unseen()
+{
+    if (echoMode() == Password && !isModified()) selectAll();
+}
+
 // --- What comes in
 
 /// A whole value counts at once, wherever the caret stands; anything else goes there.
@@ -75,8 +82,8 @@ void line_field::take_in(const QString &given)
         const bool stands_on_digit = !hasSelectedText() && !behind.isEmpty() && behind[0].isDigit();
         if (stands_on_digit && coming.size() == 1 && !is_sign)
             setSelection(from, 1); // takes its place
-        else if (!corrects_ && (is_first || is_second_point))
-            return replace_all(typed_); // begins another value
+        else if (!corrects_ && !was_whole && (is_first || is_second_point || rules().is_digits()))
+            return replace_all(typed_); // has no room beside what stood there, so it is another value
         else if (!is_sign)
             return; // one digit too many; a sign stays, and who leaves the field is told
     }
@@ -94,6 +101,7 @@ void line_field::replace_all(const QString &text)
 
 void line_field::keyPressEvent(QKeyEvent *event)
 {
+    mark_unseen();
     if (!has_mask()) return QLineEdit::keyPressEvent(event);
     if (event->matches(QKeySequence::Paste)) return take_in(QApplication::clipboard()->text());
     if (types_text(*event) && event->text() != "\r") return take_in(typed_by(*event));
@@ -131,6 +139,7 @@ void line_field::mousePressEvent(QMouseEvent *event)
 {
     pressed_at_ = event->pos();
     drags_ = false;
+    enters_ = comes_by_click_;
     begin_anew();
     QLineEdit::mousePressEvent(event);
 }
@@ -143,7 +152,7 @@ void line_field::mouseMoveEvent(QMouseEvent *event)
 }
 
 /// Pressing puts the caret down, which takes the mark away. In a date it stays there, since it chooses the part that arrows
-/// step; a password is not to be seen, so it can only be typed anew.
+/// step.
 void line_field::mouseReleaseEvent(QMouseEvent *event)
 {
     if (event->button() == Qt::MiddleButton && has_mask()) {
@@ -151,9 +160,9 @@ void line_field::mouseReleaseEvent(QMouseEvent *event)
         return;
     }
     QLineEdit::mouseReleaseEvent(event);
-    const bool marks = echoMode() == Password || (enters_ && !(has_mask() && rules().is_moment()));
+    const bool marks = enters_ && !(has_mask() && rules().is_moment());
     if (marks && !hasSelectedText()) selectAll();
-    enters_ = false;
+    mark_unseen();
 }
 
 /// What is pasted from the menu replaces a value with a mask.
@@ -171,7 +180,9 @@ void line_field::focusInEvent(QFocusEvent *event)
     if (!comes_back(*event)) {
         selectAll();
         begin_anew();
-        enters_ = event->reason() == Qt::MouseFocusReason;
+        setModified(false);
+        comes_by_click_ = event->reason() == Qt::MouseFocusReason;
+        QTimer::singleShot(0, this, [this] { comes_by_click_ = false; }); // what follows at once is its press, or an arrow got that
     }
 }
 

@@ -39,11 +39,13 @@ private:
     void press_other_key(QKeyEvent &event);
     void begin_anew();
     void forget_what_is_replaced();
+    void mark_unseen();
 
-    QString typed_;         ///< since the last click or key that moves about
-    QString left_;          ///< what stood there after that
-    bool corrects_ = false; ///< a character that stood there has been deleted since
-    bool enters_ = false;   ///< the click that brings the focus is still held down
+    QString typed_;               ///< since the last click or key that moves about
+    QString left_;                ///< what stood there after that
+    bool corrects_ = false;       ///< a character that stood there has been deleted since
+    bool comes_by_click_ = false; ///< which has just brought the focus
+    bool enters_ = false;         ///< with the click that is held down
     bool drags_ = false;
     QPoint pressed_at_;
 };

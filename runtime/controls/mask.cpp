@@ -38,6 +38,12 @@ bool holds_two_cells(const QString &text)
     return two_cells.match(text).hasMatch();
 }
 
+QStringList groups_of_digits(const QString &text)
+{
+    static const QRegularExpression separators("[^0-9]+");
+    return text.split(separators, Qt::SkipEmptyParts);
+}
+
 } // namespace
 
 bool is_moment_mask(const QString &pattern) { return std::ranges::any_of(pattern, is_place); }
@@ -105,7 +111,11 @@ QString entry_validator::readable(const QString &given) const
     std::ranges::transform(text, text.begin(), plain_sign);
     if (holds_two_cells(text) || std::ranges::any_of(text, is_latin)) return {};
     if (!parts_.empty()) return holds_two_moments(text) ? QString() : one_line(text);
-    if (!is_number()) return text.removeIf([](QChar one) { return !is_digit(one); });
+    if (is_digits()) {
+        const QStringList groups = groups_of_digits(text);
+        const QString digits = groups.join("");
+        return groups.size() < 2 || digits.size() == rules_.mask.size() ? digits : QString(); // two numbers make none
+    }
 
     if (text == " ") return text;
     while (!text.isEmpty() && adorns_number(text.front())) text.remove(0, 1);
@@ -113,12 +123,6 @@ QString entry_validator::readable(const QString &given) const
     const QString fraction = text.section('.', 1);
     if (fraction.size() > decimals() && holds_digits_alone(fraction)) text.chop(fraction.size() - decimals());
     return std::ranges::all_of(text, is_part_of_number) ? text : QString();
-}
-
-static QStringList groups_of_digits(const QString &text)
-{
-    static const QRegularExpression separators("[^0-9]+");
-    return text.split(separators, Qt::SkipEmptyParts);
 }
 
 /// A date may have a time of day behind it.

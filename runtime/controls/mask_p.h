@@ -33,6 +33,7 @@ public:
     bool has_mask() const { return !rules_.mask.isEmpty(); }
     // --- With a mask
     bool is_moment() const { return !parts_.empty(); } ///< a date or a time
+    bool is_digits() const { return parts_.empty() && !is_number(); }
     /// What it reads of a text that is typed or pasted; "": nothing.
     QString readable(const QString &given) const;
     /// Whether these digits are a whole value; a number has no length of its own, so it never is.

@@ -392,8 +392,18 @@ TEST_F(controls, a_password_can_only_be_typed_anew)
 {
     window.sle.set_up({}, "old", {.tab = 20, .limit = 8, .password = true});
     for (int clicks = 0; clicks < 2; ++clicks) click_before(window.sle, 3);
-    type("newpass1");
-    EXPECT_EQ(window.sle.text(), "newpass1");
+    type("newpa");
+    click_before(window.sle, 5); // back from another window, say
+    type("ss1");
+    EXPECT_EQ(window.sle.text(), "newpass1") << "his own typing goes on";
+    for (const int key : {int(rt::key_end), int(rt::key_left)}) {
+        window.cb.set_focus();
+        window.sle.set_text("old");
+        window.sle.set_focus();
+        press(key);
+        type("new");
+        EXPECT_EQ(window.sle.text(), "new") << key;
+    }
 }
 
 TEST_F(controls, who_comes_back_goes_on_where_he_was)
@@ -570,6 +580,16 @@ TEST_F(controls, a_list_of_numbers_takes_a_whole_one)
     EXPECT_EQ(window.ddlb.text(), "00520332");
 }
 
+TEST_F(controls, a_number_that_has_no_room_beside_another_replaces_it)
+{
+    window.em.set_up({}, "8443", {.tab = 40, .mask = "#####"});
+    for (int clicks = 0; clicks < 2; ++clicks) click_before(window.em, 4);
+    type("443");
+    EXPECT_EQ(window.em.text(), "443");
+    paste("80 8080");
+    EXPECT_EQ(window.em.text(), "443") << "two numbers make none";
+}
+
 TEST_F(controls, what_is_typed_after_an_arrow_replaces_the_number)
 {
     window.em.set_up({}, "12", {.tab = 40, .mask = "####"});
@@ -582,6 +602,20 @@ TEST_F(controls, what_is_typed_after_an_arrow_replaces_the_number)
         type("34");
         EXPECT_EQ(window.em.text(), "34");
     }
+    window.cb.set_focus();
+    window.em.set_text("12");
+    QTest::mouseClick(window.em.widget()->findChildren<QToolButton *>()[0], Qt::LeftButton);
+    settle();
+    click_before(window.em, 2);
+    press(rt::key_back);
+    EXPECT_EQ(window.em.text(), "1") << "a click into it puts the caret there";
+
+    window.em.set_mask(rt::mask_kind::date, "yyyy-mm");
+    window.em.set_text("2026-10");
+    QTest::mouseClick(window.em.widget()->findChildren<QToolButton *>()[0], Qt::LeftButton);
+    settle();
+    type("04");
+    EXPECT_EQ(window.em.text(), "2026-04") << "or its part that was stepped";
 }
 
 TEST_F(controls, arrows_step_what_the_cursor_stands_in)
