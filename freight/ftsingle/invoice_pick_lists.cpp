@@ -166,14 +166,11 @@ void invoice_pick_lists::complete(rt::grid &main, long row, const QString &colum
     if (column == recipient.name || column == recipient.number) complete_party(recipient, main, row, column, text);
 }
 
-static party party_in(const rt::store &main, long row, const party_fields &one)
-{
-    return {main.text(row, one.name), main.text(row, one.number)};
-}
+party party_in(const rt::store &main, long row, const party_fields &one) { return {main.text(row, one.name), main.text(row, one.number)}; }
 
 void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text)
 {
-    const party before = party_in(main, row, one), paid_by = party_in(main, row, recipient);
+    const party before = party_in(main, row, one);
     std::optional<party> picked;
     if (const long entry = main.picked_row()) {
         const rt::store &offered = *main.list(column);
@@ -186,6 +183,12 @@ void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main,
     const party now = column == one.number ? entry.with_number(before, text, saved, picked)
                     : picked               ? *picked
                                            : entry.with_name(before, text, saved);
+    replace_party(one, main, row, before, now);
+}
+
+void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now)
+{
+    const party paid_by = party_in(main, row, recipient);
     main.set(row, one.name, now.name);
     main.set(row, one.number, now.number);
     const bool is_recipient_too = !before.name.isEmpty() && before.name == paid_by.name && before.number == paid_by.number;

@@ -17,6 +17,9 @@ struct party_fields
 
 /// Those whose lists learn: of the consignee, the consignor, and the carrier unless that is the issuing unit itself.
 std::span<const party_fields> listed_parties();
+party party_in(const rt::store &main, long row, const party_fields &one);
+/// Where it only gets another number, and is the recipient too, he gets that as well.
+void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now);
 
 /// The saved parties and names that an invoice's fields offer. The lists are the program run's: one that is narrowed
 /// in a form stays so in all until it is narrowed anew or shown whole.

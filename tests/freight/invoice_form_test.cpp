@@ -596,6 +596,17 @@ TEST_F(invoice_entry, takes_picks_from_the_whole_saved_lists_however_typing_had_
     EXPECT_EQ(form.dw_main.text(1, "fhrmc"), "") << "an earlier pick is not taken again";
 }
 
+TEST_F(invoice_entry, a_recipient_gets_the_number_that_is_picked_for_the_same_firm)
+{
+    w_dzkj_zskj &form = open();
+    for (const char *name : {"shrmc", "spfmc"}) form.dw_main.set(1, name, "北方物流");
+    for (const char *number : {"shrsbh", "spfsbh"}) form.dw_main.set(1, number, "120108000000099"); // mended in the list meanwhile
+    form.dw_main.set_focus_at(1, "dz");
+    expect_saved_list("w_cyxx_nsrsbh", "收货人信息", 3, 3);
+    press("Ctrl+1");
+    for (const char *number : {"shrsbh", "spfsbh"}) EXPECT_EQ(form.dw_main.text(1, number), "120108000000002") << number;
+}
+
 TEST_F(invoice_entry, offers_a_party_that_was_saved_while_it_is_open)
 {
     w_dzkj_zskj &form = open();
