@@ -26,6 +26,11 @@ QString typed_by(const QKeyEvent &key) { return key.key() == Qt::Key_Comma && ke
 
 } // namespace
 
+line_field::line_field(QWidget *parent) : QLineEdit(parent)
+{
+    connect(this, &QLineEdit::textEdited, this, [this] { has_edited_ = true; });
+}
+
 void line_field::set_rules(const entry_rules &rules)
 {
     const auto *old = static_cast<const entry_validator *>(validator());
@@ -57,7 +62,7 @@ void line_field::forget_what_is_replaced()
 /// A password that is not the operator's own typing cannot be corrected, since nobody sees what stands where.
 void line_field::mark_unseen()
 {
-    if (echoMode() == Password && !isModified()) selectAll();
+    if (echoMode() == Password && !has_edited_) selectAll();
 }
 
 // --- What comes in
@@ -180,7 +185,7 @@ void line_field::focusInEvent(QFocusEvent *event)
     if (!comes_back(*event)) {
         selectAll();
         begin_anew();
-        setModified(false);
+        has_edited_ = false;
         comes_by_click_ = event->reason() == Qt::MouseFocusReason;
         QTimer::singleShot(0, this, [this] { comes_by_click_ = false; }); // what follows at once is its press, or an arrow got that
     }

@@ -14,7 +14,7 @@ namespace rt {
 class line_field : public QLineEdit
 {
 public:
-    using QLineEdit::QLineEdit;
+    explicit line_field(QWidget *parent = nullptr);
 
     void set_rules(const entry_rules &rules);
     /// Shows a text whole, even one beyond the limit, for the operator to shorten.
@@ -44,6 +44,7 @@ private:
     QString typed_;               ///< since the last click or key that moves about
     QString left_;                ///< what stood there after that
     bool corrects_ = false;       ///< a character that stood there has been deleted since
+    bool has_edited_ = false;     ///< the operator, since he came
     bool comes_by_click_ = false; ///< which has just brought the focus
     bool enters_ = false;         ///< with the click that is held down
     bool drags_ = false;

@@ -394,7 +394,7 @@ TEST_F(controls, a_password_can_only_be_typed_anew)
     for (int clicks = 0; clicks < 2; ++clicks) click_before(window.sle, 3);
     type("newpa");
     click_before(window.sle, 5); // back from another window, say
-    type("ss1");
+    type("ss1 too long");
     EXPECT_EQ(window.sle.text(), "newpass1") << "his own typing goes on";
     for (const int key : {int(rt::key_end), int(rt::key_left)}) {
         window.cb.set_focus();
