@@ -37,7 +37,7 @@ public:
     void next_cell(); ///< as Tab does; from the last cell the focus leaves the grid
     void previous_cell();
     void open_list();    ///< of the current column
-    void show_matches(); ///< the same from within `editchanged`: without `dropdown`, and only while the list has rows
+    void show_matches(); ///< the same from within `editchanged`: without `dropdown`, and only while the list offers another text
     /// The view of a column's drop-down list, to share rows into; none when it has no such list.
     store *list(const QString &column);
     /// Within `itemchanged`: the row of that list that the operator picked; 0 when the value was typed.

@@ -321,9 +321,9 @@ void grid_view::show_matches()
 {
     pick_list *of = editor_->is_open() && has_list(*cell()) ? list(column_) : nullptr;
     if (!of) return;
-    if (of->row_count() == 0) return of->close();
+    if (!of->offers_more_than(editor_->text())) return of->close();
     if (!of->is_open()) of->open(*area_, on_screen(*cell()), value());
-    of->forget_highlight();
+    of->follow_typing();
 }
 
 void grid_view::close_lists()

@@ -1,5 +1,6 @@
 #include "runtime/grid/pick_list_p.h"
 
+#include "runtime/core/clock.h"
 #include "runtime/windows/keys.h"
 
 #include <QApplication>
@@ -7,6 +8,7 @@
 #include <QScreen>
 #include <QScrollBar>
 #include <QTimer>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -15,6 +17,7 @@ namespace rt {
 namespace {
 
 const QString shown_code = "shown", stored_code = "stored";
+constexpr qint64 reading_ms = 200; // nobody aims at an entry sooner than this after it has come up
 
 definition code_table()
 {
@@ -57,7 +60,52 @@ private:
     pick_list &list_;
 };
 
-pick_list::pick_list(const edit_style &style) : style_(style), watcher_(std::make_unique<outside_watcher>(*this))
+/// The display sends the list also the clicks that were made before anybody could see it, and those that come after it has
+/// gone: they are for what stands beneath.
+class pick_list::late_clicks : public QObject
+{
+public:
+    explicit late_clicks(pick_list &list) : list_(list) {}
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        const bool presses = event->type() == QEvent::MouseButtonPress;
+        if (!presses && event->type() != QEvent::MouseButtonRelease && event->type() != QEvent::MouseButtonDblClick) return false;
+        const auto &mouse = static_cast<QMouseEvent &>(*event);
+        if (presses) note_press(mouse);
+        if (!passes_on_) return false;
+        pass_on(mouse);
+        return true;
+    }
+
+private:
+    void note_press(const QMouseEvent &press)
+    {
+        const QPoint at = press.globalPosition().toPoint();
+        const bool picks_twice = !passes_on_ && press.timestamp() - pressed_ms_ < quint64(QApplication::doubleClickInterval())
+                              && (at - pressed_at_).manhattanLength() < QApplication::startDragDistance();
+        passes_on_ = !picks_twice && !list_.can_be_meant(at);
+        pressed_at_ = at;
+        pressed_ms_ = press.timestamp();
+    }
+
+    void pass_on(const QMouseEvent &mouse)
+    {
+        QWindow *beneath = list_.widget()->parentWidget()->window()->windowHandle();
+        const QPointF at = mouse.globalPosition();
+        QMouseEvent again(mouse.type(), beneath->mapFromGlobal(at), at, mouse.button(), mouse.buttons(), mouse.modifiers());
+        QCoreApplication::sendEvent(beneath, &again);
+    }
+
+    pick_list &list_;
+    bool passes_on_ = false; ///< the click that was made last
+    QPoint pressed_at_;
+    quint64 pressed_ms_ = 0;
+};
+
+pick_list::pick_list(const edit_style &style)
+    : style_(style), watcher_(std::make_unique<outside_watcher>(*this)), late_clicks_(std::make_unique<late_clicks>(*this))
 {
     if (style.how == edit_style::kind::drop_down) {
         set_definition(style.list);
@@ -108,10 +156,12 @@ void pick_list::open(QWidget &owner, QRect cell, const value &current)
 {
     if (!area_) make_area(owner);
     cell_ = cell;
+    typed_at_.reset();
     forget_highlight();
     if (const long row = row_of(current)) mark(row);
     fit();
     area_->show();
+    area_->windowHandle()->installEventFilter(late_clicks_.get());
     area_->raise();
     area_->reveal(current_row());
     qApp->installEventFilter(watcher_.get());
@@ -131,6 +181,12 @@ void pick_list::close_by_press()
     close();
     closed_by_press_ = true;
     QTimer::singleShot(0, area_.get(), [this] { closed_by_press_ = false; });
+}
+
+bool pick_list::can_be_meant(QPoint on_screen) const
+{
+    const bool is_read = !typed_at_ || current_clock().monotonic_ms() - *typed_at_ >= reading_ms;
+    return is_open() && is_read && area_->geometry().contains(on_screen);
 }
 
 /// As high as its rows, below the cell where there is room, else above it.
@@ -167,6 +223,17 @@ void pick_list::mark(long row)
     marked_ = true;
     scroll_to_row(row);
     area_->rows_changed();
+}
+
+void pick_list::follow_typing()
+{
+    typed_at_ = current_clock().monotonic_ms();
+    forget_highlight();
+}
+
+bool pick_list::offers_more_than(const QString &typed) const
+{
+    return row_count() > 1 || (row_count() == 1 && typed.compare(cell(1, stored_column()).text(), Qt::CaseInsensitive) != 0);
 }
 
 void pick_list::forget_highlight()

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 namespace rt {
 
@@ -26,7 +27,9 @@ public:
     void pick_beside(const value &current, int below);
     /// Moves the highlight, picks what it was moved to, closes; false when the key means more than that.
     bool press(int key);
-    void forget_highlight(); ///< typing goes on
+    void follow_typing(); ///< the rows have become others, and none is highlighted
+    /// Whether picking could change that text.
+    bool offers_more_than(const QString &typed) const;
     QWidget *widget() const { return area_.get(); }
 
 protected:
@@ -34,8 +37,11 @@ protected:
 
 private:
     class outside_watcher;
+    class late_clicks;
     void make_area(QWidget &owner);
     void close_by_press();
+    bool can_be_meant(QPoint on_screen) const;
+    void forget_highlight();
     void fit();
     void mark(long row);
     void pick(long row);
@@ -46,6 +52,8 @@ private:
     const edit_style style_;
     std::unique_ptr<rows_area> area_;
     std::unique_ptr<outside_watcher> watcher_;
+    std::unique_ptr<late_clicks> late_clicks_;
+    std::optional<qint64> typed_at_; ///< when typing last changed the rows
     QRect cell_;
     bool marked_ = false; ///< the current row is highlighted
     bool chosen_by_key_ = false;

@@ -633,14 +633,21 @@ void queue_repeats(const QString &key, int count)
         for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) queue_event(type, key, true);
 }
 
-void queue_click(const control &what)
+/// The window that stands there now gets it, whatever comes up or goes before it is delivered.
+static void queue_click_at(QPoint on_screen)
 {
     using toolkit = QWindowSystemInterface;
-    QWidget *const shown = what.widget()->window();
-    const QPoint at = what.widget()->mapTo(shown, what.widget()->rect().center()), on_screen = shown->mapToGlobal(at);
+    QWindow *const hit = QGuiApplication::topLevelAt(on_screen);
     for (const auto &[type, held] :
          {std::pair(QEvent::MouseButtonPress, Qt::LeftButton), std::pair(QEvent::MouseButtonRelease, Qt::NoButton)})
-        toolkit::handleMouseEvent<toolkit::AsynchronousDelivery>(shown->windowHandle(), at, on_screen, held, Qt::LeftButton, type);
+        toolkit::handleMouseEvent<toolkit::AsynchronousDelivery>(hit, hit->mapFromGlobal(on_screen), on_screen, held, Qt::LeftButton, type);
+}
+
+void queue_click(const control &what) { queue_click_at(what.widget()->mapToGlobal(what.widget()->rect().center())); }
+
+void queue_click(const grid &what, long row, const QString &object)
+{
+    queue_click_at(what.host_window().host_widget()->mapToGlobal(to_pixels(what.cell_place(row, object)).center()));
 }
 
 window &top_window()

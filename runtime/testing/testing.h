@@ -69,6 +69,7 @@ void click_menu(const QString &item_name);
 /// One key after the other, typed into the window that has the focus now: "a 1 Return Alt+M".
 void queue(const QString &keys);
 void queue_click(const control &what);
+void queue_click(const grid &what, long row, const QString &object);
 /// The key that was pressed last is still held down.
 void queue_repeats(const QString &key, int count);
 

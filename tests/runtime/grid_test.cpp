@@ -626,6 +626,43 @@ TEST_F(grids, show_matches_while_typing_for_keys_to_choose)
     EXPECT_EQ(keys.count('1'), 1) << "once, though the field does nothing with it";
 }
 
+/// The display sends a click to what stood there when it was made.
+TEST_F(grids, enter_the_field_that_a_click_hits_whatever_becomes_of_the_list_above_it)
+{
+    rt::store names("d_names");
+    fill_names(names);
+    rt::grid &form = window->dw_main;
+    names.share(*form.list("nsrmc"));
+    form.editchanged += [&](long, const QString &column, const QString &text) {
+        if (column != "nsrmc") return;
+        names.filter([text](const rt::row &one) { return QString(one.text("nsrsbh")).contains(text); });
+        form.show_matches();
+    };
+    const auto enter = [&](const QString &text, double seconds, const QString &keys) {
+        form.reset();
+        form.insert_row();
+        click(form, 1, "nsrmc");
+        type(text);
+        pass(seconds);
+        if (!keys.isEmpty()) queue(keys);
+        queue_click(form, 1, "nsrsbh");
+        settle();
+        type("7");
+        return QString(form.text(1, "nsrmc") + "|" + form.edited_text());
+    };
+    EXPECT_EQ(enter("1", 1, "x"), "1x|7") << "the last key has closed the list";
+    EXPECT_EQ(enter("1", 1, "Escape"), "1|7");
+    EXPECT_EQ(enter("1", 1, "Down Return"), "北京货运|7");
+    EXPECT_EQ(enter("1", 0.1, ""), "1|7") << "nobody has seen the list yet";
+    EXPECT_EQ(enter("1", 1, ""), "北京货运|7") << "an entry was picked";
+
+    form.keydown += [](int key, int) {
+        if (key == rt::key_f1) rt::message_box("提示", "帮助");
+    };
+    expect_message("帮助");
+    EXPECT_EQ(enter("1", 1, "F1"), "1|17") << "nothing is reached beneath a box";
+}
+
 TEST_F(grids, show_one_store_in_two_windows)
 {
     rt::store names("d_names");
