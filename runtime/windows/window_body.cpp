@@ -149,6 +149,7 @@ void window::body::stand_in_frame()
                                                | Qt::WindowCloseButtonHint
                                          : Qt::SubWindow | Qt::FramelessWindowHint);
     sheet->setWidget(inside);
+    sheet->setFocusPolicy(Qt::NoFocus); // a click beside its controls leaves the keyboard where it is
     sheet->setWindowTitle(inside->windowTitle());
     sheet->installEventFilter(this);
     client.addSubWindow(sheet);
@@ -271,6 +272,9 @@ bool window::body::eventFilter(QObject *watched, QEvent *what)
     case QEvent::Move: // by the mouse or by scrolling
         if (watched == top && as == standing::sheet && fits_frame()) keep_in_frame();
         if (watched == inside && as == standing::background) cover_area();
+        return false;
+    case QEvent::MouseButtonPress: // beside the controls, which take the focus and bring their sheet to the front with it
+        if (watched == top && as == standing::sheet) deliver([this] { self.bring_to_front(); });
         return false;
     case QEvent::WindowActivate:
         if (watched == top && top->isWindow()) deliver([this] { self.activate.raise(); });

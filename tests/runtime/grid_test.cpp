@@ -479,6 +479,28 @@ TEST_F(grids, have_the_first_focus_of_a_sheet_and_get_it_back)
     EXPECT_EQ(behind.dw_main.current_column(), column);
 }
 
+TEST_F(grids, keep_the_keyboard_when_the_operator_clicks_beside_them)
+{
+    window->close_window();
+    rt::open_window("w_frame");
+    auto &sheet = dynamic_cast<w_grids &>(*rt::open_sheet("w_grids"));
+    sheet.dw_main.insert_row();
+    click(sheet.dw_main, 1, "nsrsbh");
+    type("310");
+    QTest::mouseClick(sheet.host_widget(), Qt::LeftButton, {}, {2, 2});
+    QTest::mouseClick(sheet.host_widget()->parentWidget(), Qt::LeftButton, {}, {50, 8}); // its title
+    type("4");
+    EXPECT_EQ(sheet.dw_main.edited_text(), "3104");
+
+    rt::open_sheet("w_other");
+    settle();
+    QTest::mouseClick(sheet.host_widget(), Qt::LeftButton, {}, {2, 2});
+    settle();
+    EXPECT_EQ(rt::frame()->sheets().front(), &sheet) << "it comes back to the front";
+    EXPECT_EQ(sheet.focused(), &sheet.dw_main);
+    EXPECT_EQ(sheet.dw_main.edited_text(), "3104");
+}
+
 TEST_F(grids, scroll_by_bar_and_wheel_while_disabled)
 {
     fill_list(100);
