@@ -103,13 +103,23 @@ bool user_record::write(const std::vector<rt::value> &row) const
 
     QStringList changes;
     std::vector<rt::value> values;
-    if (row[yhkl] != stored_[yhkl]) changes << "isidkl = replace(isidkl, '11', '10')"; // the login window does not fill it in
+    const bool changes_password = row[yhkl] != stored_[yhkl];
+    if (changes_password) changes << "isidkl = replace(isidkl, '11', '10')"; // the login window does not fill it in
     for (std::size_t i = 0; i < row.size(); ++i) {
         if (row[i] == stored_[i]) continue;
         changes << columns[qsizetype(i)] + " = ?";
         values.push_back(row[i]);
     }
     if (changes.isEmpty()) return true;
+    QString unchanged = "yhid = ?";
     values.push_back(stored_[yhid]);
-    return sqlca.run("UPDATE tskyhxx SET " + changes.join(", ") + " WHERE yhid = ?", values) && sqlca.rows > 0;
+    if (changes_password) unchanged += " AND yhkl IS ?", values.push_back(stored_[yhkl]);
+    return sqlca.run("UPDATE tskyhxx SET " + changes.join(", ") + " WHERE " + unchanged, values) && sqlca.rows > 0;
+}
+
+bool user_record::has_other_password_by_now() const
+{
+    QString password;
+    return !is_new() && sqlca.select("SELECT yhkl FROM tskyhxx WHERE yhid = ?", stored_[yhid]).into(password)
+        && password != stored_[yhkl].text();
 }

@@ -30,8 +30,10 @@ public:
     /// Trims and completes the fields. Returns the first that breaks a rule, if any.
     std::optional<fault> check();
 
-    /// Adds the user, or writes what has changed since the record was read; false when nothing was stored.
+    /// Adds the user, or writes what has changed since the record was read; false when nothing was stored. A new password
+    /// replaces only the one that was read: who is locked out meanwhile stays so.
     bool save();
+    bool has_other_password_by_now() const;
 
 private:
     bool write(const std::vector<rt::value> &row) const;

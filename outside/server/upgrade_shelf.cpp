@@ -46,6 +46,8 @@ QString index_entry(const package_name &name, const QByteArray &content, const Q
 
 } // namespace
 
+upgrade_shelf::upgrade_shelf(const QString &folder) : folder_(folder) { rt::make_folder(folder); }
+
 QStringList upgrade_shelf::unfit() const
 {
     QStringList files;

@@ -10,7 +10,7 @@
 class upgrade_shelf
 {
 public:
-    explicit upgrade_shelf(const QString &folder) : folder_(folder) {}
+    explicit upgrade_shelf(const QString &folder); ///< is made where there is none
 
     /// Packages that don't bring their program's descriptor with the new ID, and so would be installed again and again.
     QStringList unfit() const;

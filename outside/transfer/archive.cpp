@@ -285,7 +285,18 @@ private:
         QFile::Permissions rights = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::ReadOther;
         if (one.is_program || QFileInfo(one.target).isExecutable()) rights |= QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther;
         one.is_drafted = prepare_folder(QFileInfo(one.target).path()) && draft.open(QIODevice::NewOnly, rights);
+        if (one.is_drafted) keep_shared(draft, one.target);
         return one.is_drafted && zip_.copy(one.place, password, draft, room) && draft.flush() && rt::sync_to_drive(one.draft());
+    }
+
+    /// Whoever could use the former file can use the new one, whatever rights this user's own new files get.
+    static void keep_shared(QFile &draft, const QString &target)
+    {
+        constexpr QFile::Permissions others = QFile::ReadOther | QFile::WriteOther | QFile::ExeOther;
+        const QFileInfo former(target);
+        const bool is_alike = former.exists() && former.isExecutable() == bool(draft.permissions() & QFile::ExeOwner);
+        if (is_alike) draft.setPermissions((draft.permissions() & ~others) | (former.permissions() & others));
+        rt::share_like(draft.handle(), is_alike ? target : former.path());
     }
 
     QFile file_;

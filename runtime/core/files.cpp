@@ -126,7 +126,8 @@ void share_like(int opened, const QString &model)
     struct stat its = {}, wanted = {};
     if (::fstat(opened, &its) != 0 || ::stat(QFile::encodeName(path(model)).constData(), &wanted) != 0) return;
     if (::fchown(opened, uid_t(-1), wanted.st_gid) != 0) return; // not one of this user's groups
-    ::fchmod(opened, (its.st_mode & ~S_IRWXG) | (wanted.st_mode & S_IRWXG));
+    const mode_t possible = S_ISDIR(wanted.st_mode) && !(its.st_mode & S_IXUSR) ? S_IRGRP | S_IWGRP : S_IRWXG; // no text is a program
+    ::fchmod(opened, (its.st_mode & ~S_IRWXG) | (wanted.st_mode & possible));
 }
 
 bool remove_file(const QString &name) { return QFile::remove(path(name)); }

@@ -92,6 +92,21 @@ TEST_F(own_record, opens_with_the_password_that_the_login_takes)
     EXPECT_EQ(gs_yhmc + gs_yhkl, "赵六Secret02");
 }
 
+TEST_F(own_record, keeps_who_was_locked_out_meanwhile_from_a_password_of_his_own)
+{
+    w_xtgl_czy &form = opened();
+    ASSERT_TRUE(unlock(form, {"Secret1"}));
+    change("yhkl = 'the administrator''s'");
+    form.dw_show.set_focus_at(1, "yhkl");
+    type("mine");
+    expect_question("是否保存数据？", rt::answer::yes);
+    expect_message("口令已被他人更改，数据保存失败！", "出错信息");
+    click(form.cb_save);
+    QString password;
+    EXPECT_TRUE(sqlca.select("SELECT yhkl FROM tskyhxx").into(password));
+    EXPECT_EQ(password, "the administrator's");
+}
+
 TEST_F(own_record, says_that_the_password_cannot_be_read)
 {
     w_xtgl_czy &form = opened();

@@ -15,6 +15,8 @@
 #include <QTcpSocket>
 #include <QThread>
 
+#include <sys/stat.h>
+
 namespace {
 
 /// Answers one request part by part, until all is sent or the client has gone.
@@ -166,6 +168,23 @@ TEST_F(transfer, unpacking_replaces_a_running_program_and_takes_only_the_right_t
     EXPECT_TRUE(QFileInfo(rt::path("temp/Bin/Program")).isExecutable()) << "as the one before it";
     running.closeWriteChannel();
     EXPECT_TRUE(running.waitForFinished() && running.exitStatus() == QProcess::NormalExit);
+}
+
+TEST_F(transfer, whoever_could_use_a_file_can_use_the_one_that_replaces_it)
+{
+    constexpr auto group = QFile::ReadGroup | QFile::WriteGroup | QFile::ExeGroup, others = QFile::ReadOther | QFile::ExeOther;
+    const auto shared = [=](const char *file) { return QFile::permissions(rt::path(file)) & (group | others); };
+    rt::make_folder("temp");
+    ASSERT_EQ(::chmod(qPrintable(rt::path("temp")), 02770), 0);
+    for (const char *file : {"temp/program", "temp/settings"}) rt::write_file(file, "old");
+    ASSERT_EQ(::chmod(qPrintable(rt::path("temp/program")), 0755) + ::chmod(qPrintable(rt::path("temp/settings")), 0660), 0);
+
+    const mode_t usual = ::umask(077);
+    const bool is_unpacked = unpack(archive::packed({{"program", "new", 0100755}, {"settings", "new"}, {"note", "new"}}));
+    ::umask(usual);
+    ASSERT_TRUE(is_unpacked);
+    EXPECT_EQ(shared("temp/program"), QFile::ReadGroup | QFile::ExeGroup | others);
+    for (const char *file : {"temp/settings", "temp/note"}) EXPECT_EQ(shared(file), QFile::ReadGroup | QFile::WriteGroup) << file;
 }
 
 TEST_F(transfer, a_descriptor_is_replaced_when_the_drive_has_all_other_files)

@@ -265,6 +265,12 @@ TEST_F(updater, a_second_one_brings_the_first_to_the_front)
     settle();
     EXPECT_EQ(rt::open_windows().size(), 1);
     EXPECT_GT(rt::frame()->size().width, before);
+
+    const QByteArray own = qgetenv("DISPLAY");
+    qputenv("DISPLAY", "elsewhere:10");
+    expect_message("升级程序已经在另一个桌面上运行！", "提示信息");
+    upapp().open.raise("");
+    qputenv("DISPLAY", own);
 }
 
 TEST_F(updater, errors_have_their_window)
