@@ -19,6 +19,8 @@ public:
     void set_rules(const entry_rules &rules);
     /// Shows a text whole, even one beyond the limit, for the operator to shorten.
     void hold(const QString &text);
+    /// For a key that went elsewhere: what is typed next belongs to no value before it.
+    void begin_anew();
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
@@ -37,7 +39,6 @@ private:
     void take_in(const QString &given);
     void replace_all(const QString &text);
     void press_other_key(QKeyEvent &event);
-    void begin_anew();
     void forget_what_is_replaced();
     void mark_unseen();
 

@@ -204,6 +204,9 @@ qsizetype entry_validator::join(const std::vector<QString> &typed, std::size_t a
         separators += parts_[i].behind;
     }
     if (text.size() + separators.size() == rules_.mask.size()) text += separators;
+    // "206-" stays, or the year would take its missing digit from the month.
+    const bool follows_short = at > 0 && at < parts_.size() && typed[at].isEmpty() && typed[at - 1].size() % parts_[at - 1].digits > 0;
+    if (follows_short && text.endsWith(typed[at - 1])) text += parts_[at - 1].behind;
     return cursor < 0 ? text.size() : std::min(cursor, text.size());
 }
 

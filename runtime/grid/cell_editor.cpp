@@ -321,6 +321,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
         const QPointer<QObject> still_there = field; // the grid's handler may have waited for a window
         const bool done = key && key(*static_cast<QKeyEvent *>(event));
         if (!done && still_there) field->event(event);
+        if (auto *line = done && still_there ? dynamic_cast<line_field *>(field) : nullptr) line->begin_anew();
         event->accept(); // or it would reach the grid again
         return true;
     }

@@ -121,7 +121,8 @@ event_source::~event_source()
 void event_source::post(std::function<void()> f)
 {
     if (const window *place = home(); place && has_closed(*place)) return;
-    calls.push_back({this, events.empty() ? 0 : events.back().id, std::move(f)});
+    const int waiting_ones = innermost_wait ? innermost_wait->depth : 0; // the opener of a window has not posted what is done in it
+    calls.push_back({this, running_events() > waiting_ones ? events.back().id : 0, std::move(f)});
     wake_loop();
 }
 

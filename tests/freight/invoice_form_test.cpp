@@ -610,11 +610,12 @@ TEST_F(invoice_entry, a_recipient_gets_the_number_that_is_picked_for_the_same_fi
 TEST_F(invoice_entry, offers_a_party_that_was_saved_while_it_is_open)
 {
     w_dzkj_zskj &form = open();
-    const auto fill_in = [](rt::window &) {
+    const auto fill_in = [](rt::window &saved) {
         for (const char *text : {"4", "广州港务", "GZGW", "440108000000002"}) {
             type(text);
             press(key_tab);
         }
+        EXPECT_NE(saved.focused(), &find<rt::grid>("dw_show")) << "Tab leads on from the last cell";
         expect_question("是否保存数据？", rt::answer::yes);
         expect_message("数据保存成功！");
         press("Alt+B");

@@ -333,6 +333,20 @@ TEST_F(grids, go_on_where_the_operator_was_after_a_look_elsewhere)
     }
 }
 
+TEST_F(grids, take_a_whole_date_after_keys_that_lead_nowhere)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    for (const int key : {rt::key_down, rt::key_up, rt::key_enter}) {
+        click(form, 1, "rq");
+        press("Ctrl+A");
+        type("20261");
+        press(key);
+        type("20261224");
+        EXPECT_EQ(form.edited_text(), "2026-12-24") << key;
+    }
+}
+
 TEST_F(grids, take_over_what_is_still_being_composed)
 {
     rt::grid &form = window->dw_main;
