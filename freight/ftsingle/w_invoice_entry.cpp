@@ -170,7 +170,7 @@ bool w_invoice_entry::accept_entries()
 
 bool w_invoice_entry::wf_dzkj_calculate_hjje(long flag_row)
 {
-    for (rt::grid *one : {&dw_main, &dw_qtxm1, &dw_qtxm2}) one->accept_text();
+    for (rt::grid *one : {&dw_main, &dw_qtxm1, &dw_qtxm2}) one->accept_what_fits();
     return rules.calculate_totals(invoice, flag_row);
 }
 

@@ -5,6 +5,7 @@
 #include "runtime/core/text.h"
 #include "runtime/grid/lines_field_p.h"
 #include "runtime/windows/dialogs.h"
+#include "runtime/windows/loop_p.h"
 #include "runtime/windows/toolkit_p.h"
 
 #include <QApplication>
@@ -184,6 +185,7 @@ void cell_editor::close()
     frame_ = nullptr;
     field_ = nullptr;
     touched_ = false;
+    owes_refusal_ = false;
 }
 
 bool cell_editor::has_focus() const { return frame_ && frame_->window()->focusWidget() == field_; }
@@ -251,7 +253,7 @@ bool cell_editor::read(value &into) const
 
 /// Within `itemchanged` the row still holds the old value. A rule that goes on with the new one accepts it from there; `change`,
 /// which raised the event, then finds it stored.
-bool cell_editor::accept()
+bool cell_editor::accept_what_fits()
 {
     if (changing_) {
         store_change(*changing_);
@@ -262,21 +264,35 @@ bool cell_editor::accept()
 
     const QString text = this->text();
     value to;
-    if (!read(to)) {
-        if (!typing_ && (!refused_ || field_->hasFocus())) refuse(text);
-        return false;
-    }
+    if (!read(to)) return false;
     if (!same(to, owner_.cell(row_, column_))) change(row_, column_, to, text);
     return true;
 }
 
-/// Who has left the field is told once, however many look at it until he is back.
-void cell_editor::refuse(const QString &text)
+bool cell_editor::accept()
 {
-    const bool stays = field_->hasFocus();
-    refused_ = true;
+    const bool fits = accept_what_fits();
+    if (!fits && !typing_) refuse();
+    return fits;
+}
+
+/// A box that came up while the focus moves would swallow the click that moves it. And what was clicked may tell the refusal
+/// itself, lead back to the field or close the window.
+bool cell_editor::accept_on_leaving()
+{
+    if (accept_what_fits()) return true;
+    if (std::exchange(owes_refusal_, true)) return false;
+    post_after_input(owner_, [this] {
+        if (owes_refusal_) accept();
+    });
+    return false;
+}
+
+void cell_editor::refuse()
+{
+    owes_refusal_ = false;
+    const QString text = this->text();
     if (owner_.itemerror.raise(row_, column_, text) != 1) message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
-    refused_ = !stays;
 }
 
 void cell_editor::accept_for_now()
@@ -329,7 +345,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
 
     const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
     const bool came = event->type() == QEvent::FocusIn;
-    if (came && reason != Qt::ActiveWindowFocusReason) refused_ = false;
+    if (came) owes_refusal_ = false;
     field->event(event);
     if (quiet_focus::holds() || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason) return true;
     deliver([&] { (came ? owner_.getfocus : owner_.losefocus).raise(); });

@@ -31,9 +31,10 @@ public:
     bool covers(QPoint in_rows) const { return frame_ && frame_->geometry().contains(in_rows); }
 
     QString text() const;
-    bool accept();                               ///< takes over what was typed; false when it does not fit
+    bool accept();                               ///< takes over what was typed; false when it does not fit, which is told
+    bool accept_what_fits();                     ///< the same without a word
+    bool accept_on_leaving();                    ///< the same for who has gone to another control: told when his click is over
     void accept_for_now();                       ///< for who only looks elsewhere: the field keeps its text, also one that does not fit yet
-    void forget_refusal() { refused_ = false; }  ///< who is led back is told again
     bool is_touched() const { return touched_; } ///< what stands there is not the row's
     bool is_changing() const { return changing_; }
     /// `itemchanged`, then the value is stored: for a typed text, a ticked box and a picked entry.
@@ -62,7 +63,7 @@ private:
     void set_text(const QString &text);
     void typed();
     void leave_text_alone(const std::function<void()> &work);
-    void refuse(const QString &text);
+    void refuse();
     void store_change(pending_change &one);
     bool read(value &into) const;
     const object *cell() const;
@@ -75,7 +76,7 @@ private:
     QString column_;
     value loaded_;                       ///< the row's value when the field last showed it
     bool touched_ = false;               ///< the field's text is the operator's
-    bool refused_ = false;               ///< the operator has been told that the text does not fit
+    bool owes_refusal_ = false;          ///< the operator has left a text that does not fit, and nothing has told him yet
     bool typing_ = false;                ///< the field keeps its text, whatever happens to the cell
     pending_change *changing_ = nullptr; ///< the one whose `itemchanged` runs
 };

@@ -42,6 +42,8 @@ void grid::database_refused(const QString &reason)
 
 bool grid::accept_text() { return view_->editor().accept(); }
 
+void grid::accept_what_fits() { view_->editor().accept_what_fits(); }
+
 QString grid::edited_text() const
 {
     const cell_editor &editor = view_->editor();
@@ -49,12 +51,6 @@ QString grid::edited_text() const
 }
 
 QString grid::current_column() const { return view_->column(); }
-
-void grid::set_focus()
-{
-    view_->editor().forget_refusal();
-    control::set_focus();
-}
 
 void grid::set_focus_at(long row, const QString &column)
 {

@@ -27,12 +27,12 @@ public:
     event<> enterkey {this, "enterkey"};                             ///< 1: the grid does nothing itself
     event<int, int> keydown {this, "keydown"};
 
-    /// Takes over what is being typed; false when it does not fit the column.
+    /// Takes over what is being typed; false when it does not fit the column, after `itemerror`.
     bool accept_text();
+    void accept_what_fits();     ///< the same for who only reckons with it: without a word
     QString edited_text() const; ///< what stands in the editor now
     QString current_column() const;
     /// Scrolls there, makes it current and takes the focus, each where it can.
-    void set_focus() override;
     void set_focus_at(long row, const QString &column);
     void next_cell(); ///< as Tab does; from the last cell the focus leaves the grid
     void previous_cell();

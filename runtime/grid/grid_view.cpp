@@ -138,7 +138,7 @@ void grid_view::focus_left()
     close_lists();
     if (editor_->is_changing()) return;
     if (editor_->has_focus()) return editor_->accept_for_now();
-    if (!editor_->accept() || editor_->has_focus()) return;
+    if (!editor_->accept_on_leaving() || editor_->has_focus()) return;
     editor_->close();
     show_mark();
 }

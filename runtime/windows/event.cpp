@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <deque>
 #include <exception>
+#include <optional>
 
 namespace rt {
 
@@ -42,6 +43,7 @@ struct posted_call
     const event_source *source;
     long posted_by; ///< the event that must have ended first
     std::function<void()> run;
+    std::optional<int> depth {}; ///< for one that waits until the input is dealt with: how many events may be running
 };
 std::deque<posted_call> calls;
 
@@ -105,6 +107,7 @@ void handle_error()
 
 bool can_run(const posted_call &call)
 {
+    if (call.depth && (input_is_under_way() || running_events() > *call.depth)) return false;
     const window *home = call.source->home();
     return !(home && is_opening(*home)) && std::ranges::find(events, call.posted_by, &running::id) == events.end();
 }
@@ -118,13 +121,22 @@ event_source::~event_source()
     std::erase_if(calls, [this](const posted_call &call) { return call.source == this; });
 }
 
-void event_source::post(std::function<void()> f)
+static void enqueue(posted_call call)
 {
-    if (const window *place = home(); place && has_closed(*place)) return;
-    const int waiting_ones = innermost_wait ? innermost_wait->depth : 0; // the opener of a window has not posted what is done in it
-    calls.push_back({this, running_events() > waiting_ones ? events.back().id : 0, std::move(f)});
+    if (const window *place = call.source->home(); place && has_closed(*place)) return;
+    calls.push_back(std::move(call));
     wake_loop();
 }
+
+/// Events that wait for a window to close, and so have no part in what is done in it.
+static int waiting_events() { return innermost_wait ? innermost_wait->depth : 0; }
+
+void event_source::post(std::function<void()> f)
+{
+    enqueue({this, running_events() > waiting_events() ? events.back().id : 0, std::move(f)});
+}
+
+void post_after_input(const event_source &source, std::function<void()> f) { enqueue({&source, 0, std::move(f), waiting_events()}); }
 
 running_event::running_event(const event_source *source, const char *name)
 {

@@ -4,7 +4,7 @@
 #include "runtime/windows/toolkit_p.h"
 #include "runtime/windows/window.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QPointer>
 #include <QTimer>
 
@@ -98,6 +98,8 @@ bool catch_up()
     if (closed_windows_wait()) wake_loop();
     return waiting::count() == waits;
 }
+
+bool input_is_under_way() { return catching_up || QGuiApplication::mouseButtons() != Qt::NoButton; }
 
 stillness::stillness() { ++still; }
 

@@ -19,6 +19,10 @@ void wake_loop();
 /// Whether a posted call could run now.
 bool calls_pending();
 void run_next_call();
+/// Posts a call that waits until the operator's click or key has been dealt with, and whatever it brings up has closed.
+void post_after_input(const event_source &source, std::function<void()> f);
+/// Whether a mouse button is held or a key or click is about to be delivered.
+bool input_is_under_way();
 /// Forgets what was posted to a window and its controls.
 void drop_calls(const window &closed);
 

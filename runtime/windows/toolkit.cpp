@@ -117,8 +117,8 @@ private:
         case QEvent::KeyRelease:
             released_ = {static_cast<QKeyEvent *>(what)->key(), static_cast<QKeyEvent *>(what)->timestamp()};
             return is_held_back(to);
+        case QEvent::MouseButtonRelease: wake_loop(); [[fallthrough]]; // for what waits until the click is over
         case QEvent::MouseButtonPress:
-        case QEvent::MouseButtonRelease:
         case QEvent::MouseButtonDblClick:
         case QEvent::Wheel:
         case QEvent::ContextMenu: return is_held_back(to);

@@ -403,6 +403,19 @@ TEST_F(many_invoices, the_editor_changes_the_batch_only_by_a_save_that_passes)
         click(editor.cb_back);
         EXPECT_TRUE(editor.dw_qtxm1.has_focus());
 
+        retype(editor.dw_qtxm1, 1, "sjje", "12,34");
+        messages();
+        for (const std::function<void()> &leave : std::initializer_list<std::function<void()>> {
+                 [&] { queue_click(editor.cb_back); }, [] { press("Alt+B"); }, [] { press_close_key(); }}) {
+            expect_question("数据已经改动，是否保存？", yes);
+            expect_message("“12,34”不能作为金额！");
+            leave();
+            settle();
+            EXPECT_EQ(messages().size(), 2);
+            EXPECT_TRUE(editor.dw_qtxm1.has_focus());
+            EXPECT_EQ(editor.dw_qtxm1.edited_text(), "12,34");
+        }
+
         retype(editor.dw_qtxm1, 1, "sjje", "1");
         expect_question("是否保存数据？", no);
         click(editor.cb_save);

@@ -253,6 +253,45 @@ TEST_F(invoice_entry, tells_once_that_a_text_is_no_amount)
     EXPECT_EQ(count("t09fpmx"), 0);
 }
 
+TEST_F(invoice_entry, does_what_is_clicked_before_it_refuses_the_amount_that_was_left)
+{
+    const QString refusal = "“100,50”不能作为金额！";
+    w_dzkj_zskj &form = open();
+    fill(form);
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "100,50");
+    for (rt::control *button : {&form.cb_make, &form.cb_add}) {
+        expect_message(refusal);
+        queue_click(*button);
+        settle();
+        EXPECT_EQ(messages(), QStringList(refusal)) << button->own_name().toStdString();
+        EXPECT_EQ(focus_of(form), "dw_qtxm1 1 sjje");
+    }
+    expect_question("是否删除所选记录？", rt::answer::no);
+    expect_message(refusal);
+    queue_click(form.cb_del);
+    settle();
+    EXPECT_EQ(messages().size(), 2);
+
+    form.dw_qtxm1.set_focus_at(1, "sjje");
+    expect_message(refusal);
+    click(form.dw_main, 1, "bz");
+    EXPECT_EQ(focus_of(form), "dw_main 1 bz");
+    type("水泥");
+    click(form.dw_main, 1, "dz");
+    EXPECT_EQ(messages(), QStringList(refusal)) << "who has gone on is told no more until he comes back or wants to issue";
+    EXPECT_EQ(form.dw_qtxm1.edited_text(), "100,50");
+    expect_message(refusal);
+    queue_click(form.cb_make);
+    settle();
+    EXPECT_EQ(focus_of(form), "dw_qtxm1 1 sjje");
+
+    queue_click(form.cb_exit);
+    settle();
+    EXPECT_FALSE(rt::find_window("w_dzkj_zskj"));
+    EXPECT_EQ(messages(), QStringList(refusal)) << "nothing is refused to who leaves";
+}
+
 TEST_F(invoice_entry, refuses_an_amount_without_digits)
 {
     w_dzkj_zskj &form = open_with_two_fees();
