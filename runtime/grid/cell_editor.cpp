@@ -35,6 +35,8 @@ bool same(const value &a, const value &b)
     return text ? QString(a.text()) == QString(b.text()) : store::compare(a, b) == 0;
 }
 
+void tell_misfit(const QString &text) { message_box("错误信息", "“" + text + "”不能作为此栏的内容！"); }
+
 } // namespace
 
 QString text_to_edit(const object &of, const value &held)
@@ -288,11 +290,21 @@ bool cell_editor::accept_on_leaving()
     return false;
 }
 
+/// Where the grid refuses without a word, he would believe to be there already, and type the next value into this cell.
+bool cell_editor::accept_to_go_on()
+{
+    const long boxes = waiting::count();
+    if (accept()) return true;
+    if (waiting::count() == boxes) tell_misfit(text());
+    if (auto *line = dynamic_cast<line_field *>(field_)) line->begin_anew();
+    return false;
+}
+
 void cell_editor::refuse()
 {
     owes_refusal_ = false;
     const QString text = this->text();
-    if (owner_.itemerror.raise(row_, column_, text) != 1) message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
+    if (owner_.itemerror.raise(row_, column_, text) != 1) tell_misfit(text);
 }
 
 void cell_editor::accept_for_now()

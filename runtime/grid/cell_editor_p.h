@@ -34,6 +34,7 @@ public:
     bool accept();                               ///< takes over what was typed; false when it does not fit, which is told
     bool accept_what_fits();                     ///< the same without a word
     bool accept_on_leaving();                    ///< the same for who has gone to another control: told when his click is over
+    bool accept_to_go_on();                      ///< the same for who wants to go on to another cell: always told
     void accept_for_now();                       ///< for who only looks elsewhere: the field keeps its text, also one that does not fit yet
     bool is_touched() const { return touched_; } ///< what stands there is not the row's
     bool is_changing() const { return changing_; }

@@ -93,6 +93,13 @@ bool grid_view::go_to(long row, const QString &column)
     return true;
 }
 
+/// The same for the operator's hands.
+bool grid_view::walk_to(long row, const QString &column)
+{
+    const bool stays = row == owner_.current_row() && column == column_;
+    return (stays || editor_->accept_to_go_on()) && go_to(row, column);
+}
+
 bool grid_view::step(bool forward)
 {
     const std::vector<const object *> all = stops();
@@ -101,11 +108,11 @@ bool grid_view::step(bool forward)
     const long row = owner_.current_row();
     const long next_row = row + (forward ? 1 : -1);
     if (forward ? now + 1 != all.end() : now != all.begin())
-        go_to(row, (*(forward ? now + 1 : now - 1))->name);
+        walk_to(row, (*(forward ? now + 1 : now - 1))->name);
     else if (next_row < 1 || next_row > owner_.row_count())
         return false;
     else
-        go_to(next_row, (forward ? all.front() : all.back())->name);
+        walk_to(next_row, (forward ? all.front() : all.back())->name);
     return true;
 }
 
@@ -186,7 +193,7 @@ void grid_view::press(const rows_area::spot &at, QPoint point)
     if (at.row < 1 || at.row > owner_.row_count()) return;
 
     const bool entered = is_enterable(area_->painter().cell(name));
-    if (!go_to(at.row, entered ? name : column_) || !entered || column_ != name) return;
+    if (!walk_to(at.row, entered ? name : column_) || !entered || column_ != name) return;
     const object &pressed = *cell();
     if (is_ticked(pressed)) tick(at.row, pressed);
     const QPoint in_rows = point - area_->viewport()->pos();

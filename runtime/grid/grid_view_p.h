@@ -44,6 +44,7 @@ private:
     void close_lists();
     QRect on_screen(const object &of) const;
 
+    bool walk_to(long row, const QString &column);
     void press(const rows_area::spot &at, QPoint point);
     void open_menu(const rows_area::spot &at, QPoint on_screen);
     bool press_key(QKeyEvent &event);

@@ -215,8 +215,11 @@ TEST_F(grids, refuse_what_does_not_fit_and_keep_the_text)
     click(form, 1, "rq");
     type("201413");
     EXPECT_EQ(form.edited_text(), QString("2014-13"));
+    const char *told = "“2014-13”不能作为此栏的内容！"; // who wants to go on to another cell, though the grid refuses without a word
+    expect_message(told);
     press(rt::key_tab);
     EXPECT_EQ(form.current_column(), QString("rq"));
+    expect_message(told);
     click(form, 1, "je");
     EXPECT_EQ(form.current_column(), QString("rq"));
     click(window->cb_done);
@@ -224,6 +227,11 @@ TEST_F(grids, refuse_what_does_not_fit_and_keep_the_text)
     EXPECT_EQ(errors, 3);
     EXPECT_EQ(form.edited_text(), QString("2014-13"));
     EXPECT_EQ(form.datetime(1, "rq"), QDate(2014, 5, 15).startOfDay());
+    expect_message(told);
+    click(form, 1, "rq");
+    press(rt::key_tab);
+    type("20141231");
+    EXPECT_EQ(form.edited_text(), QString("2014-12-31"));
 
     click(form, 1, "rq");
     press("Ctrl+A");
