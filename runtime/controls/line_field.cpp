@@ -156,8 +156,7 @@ void line_field::mouseMoveEvent(QMouseEvent *event)
     if (drags_ || !(event->buttons() & Qt::LeftButton)) QLineEdit::mouseMoveEvent(event);
 }
 
-/// Pressing puts the caret down, which takes the mark away. In a date it stays there, since it chooses the part that arrows
-/// step.
+/// Pressing puts the caret down, which takes the mark away. In a date it stays there: it chooses the part that arrows step.
 void line_field::mouseReleaseEvent(QMouseEvent *event)
 {
     if (event->button() == Qt::MiddleButton && has_mask()) {

@@ -19,7 +19,7 @@ public:
     void set_rules(const entry_rules &rules);
     /// Shows a text whole, even one beyond the limit, for the operator to shorten.
     void hold(const QString &text);
-    /// For a key that went elsewhere: what is typed next belongs to no value before it.
+    /// What is typed next belongs to no value before it. For keys that the field does not see.
     void begin_anew();
 
 protected:
