@@ -21,6 +21,12 @@ bool comes_back(const QFocusEvent &event)
     return reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason;
 }
 
+/// Shift, Control and the like.
+bool only_changes_others(const QKeyEvent &key)
+{
+    return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
+}
+
 /// A keypad types its country's decimal sign.
 QString typed_by(const QKeyEvent &key) { return key.key() == Qt::Key_Comma && key.modifiers() & Qt::KeypadModifier ? "." : key.text(); }
 
@@ -52,6 +58,12 @@ void line_field::begin_anew()
 {
     typed_.clear();
     corrects_ = false;
+}
+
+void line_field::expect_another()
+{
+    begin_anew();
+    if (has_mask() && rules().is_number()) selectAll(); // no length tells where it begins
 }
 
 void line_field::forget_what_is_replaced()
@@ -117,11 +129,10 @@ void line_field::press_other_key(QKeyEvent &event)
 {
     forget_what_is_replaced();
     const QString before = text();
-    const int caret = cursorPosition();
     QLineEdit::keyPressEvent(&event);
     left_ = text();
     if (text() == before) {
-        if (cursorPosition() != caret || moves_about(to_key(event))) begin_anew();
+        if (!only_changes_others(event)) begin_anew();
     } else if (event.key() == Qt::Key_Backspace && !typed_.isEmpty()) {
         typed_.chop(1);
     } else {

@@ -19,8 +19,8 @@ public:
     void set_rules(const entry_rules &rules);
     /// Shows a text whole, even one beyond the limit, for the operator to shorten.
     void hold(const QString &text);
-    /// What is typed next belongs to no value before it. For keys that the field does not see.
-    void begin_anew();
+    /// For a key that went elsewhere and has led nowhere: what is typed next is a value of its own.
+    void expect_another();
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
@@ -39,6 +39,7 @@ private:
     void take_in(const QString &given);
     void replace_all(const QString &text);
     void press_other_key(QKeyEvent &event);
+    void begin_anew();
     void forget_what_is_replaced();
     void mark_unseen();
 

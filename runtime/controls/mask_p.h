@@ -34,6 +34,7 @@ public:
     // --- With a mask
     bool is_moment() const { return !parts_.empty(); } ///< a date or a time
     bool is_digits() const { return parts_.empty() && !is_number(); }
+    bool is_number() const;
     /// What it reads of a text that is typed or pasted; "": nothing.
     QString readable(const QString &given) const;
     /// Whether these digits are a whole value; a number has no length of its own, so it never is.
@@ -51,7 +52,6 @@ private:
         QString behind; ///< separator
     };
 
-    bool is_number() const;
     qsizetype decimals() const;
     bool holds_two_moments(const QString &text) const;
     void keep_to_limit(QString &text, int &cursor) const;

@@ -208,8 +208,16 @@ void cell_editor::set_text(const QString &text)
         auto *lines = static_cast<lines_field *>(field_);
         const QSignalBlocker not_typed(lines);
         lines->set_text(text);
-        if (!lines->isReadOnly()) lines->selectAll();
+        mark_text();
     }
+}
+
+void cell_editor::mark_text()
+{
+    if (typing_ || !field_) return;
+    if (auto *line = dynamic_cast<line_field *>(field_)) return line->selectAll();
+    auto *lines = static_cast<lines_field *>(field_);
+    if (!lines->isReadOnly()) lines->selectAll();
 }
 
 void cell_editor::load()
@@ -296,7 +304,7 @@ bool cell_editor::accept_to_go_on()
     const long boxes = waiting::count();
     if (accept()) return true;
     if (waiting::count() == boxes) tell_misfit(text());
-    if (auto *line = dynamic_cast<line_field *>(field_)) line->begin_anew();
+    mark_text();
     return false;
 }
 
@@ -349,7 +357,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
         const QPointer<QObject> still_there = field; // the grid's handler may have waited for a window
         const bool done = key && key(*static_cast<QKeyEvent *>(event));
         if (!done && still_there) field->event(event);
-        if (auto *line = done && still_there ? dynamic_cast<line_field *>(field) : nullptr) line->begin_anew();
+        if (auto *line = done && still_there ? dynamic_cast<line_field *>(field) : nullptr) line->expect_another();
         event->accept(); // or it would reach the grid again
         return true;
     }

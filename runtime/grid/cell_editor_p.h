@@ -31,6 +31,7 @@ public:
     bool covers(QPoint in_rows) const { return frame_ && frame_->geometry().contains(in_rows); }
 
     QString text() const;
+    void mark_text();                            ///< for who is led back to it
     bool accept();                               ///< takes over what was typed; false when it does not fit, which is told
     bool accept_what_fits();                     ///< the same without a word
     bool accept_on_leaving();                    ///< the same for who has gone to another control: told when his click is over

@@ -56,6 +56,7 @@ void grid::set_focus_at(long row, const QString &column)
 {
     view_->go_to(row, column);
     set_focus();
+    view_->editor().mark_text();
 }
 
 void grid::next_cell()

@@ -345,7 +345,7 @@ TEST_F(grids, take_a_whole_date_after_keys_that_lead_nowhere)
 {
     rt::grid &form = window->dw_main;
     form.insert_row();
-    for (const int key : {rt::key_down, rt::key_up, rt::key_enter}) {
+    for (const int key : {int(rt::key_down), int(rt::key_up), int(rt::key_enter), int(rt::key_escape), rt::key_f1 + 4}) {
         click(form, 1, "rq");
         press("Ctrl+A");
         type("20261");
@@ -353,6 +353,16 @@ TEST_F(grids, take_a_whole_date_after_keys_that_lead_nowhere)
         type("20261224");
         EXPECT_EQ(form.edited_text(), "2026-12-24") << key;
     }
+    type("1");
+    form.set_focus_at(1, "rq"); // a rule refuses it
+    type("20261225");
+    EXPECT_EQ(form.edited_text(), "2026-12-25");
+
+    click(form, 1, "je");
+    type("12");
+    press(rt::key_down);
+    type("34.5");
+    EXPECT_EQ(form.edited_text(), "34.5");
 }
 
 TEST_F(grids, take_over_what_is_still_being_composed)
