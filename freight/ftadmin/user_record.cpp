@@ -113,7 +113,7 @@ bool user_record::write(const std::vector<rt::value> &row) const
     if (changes.isEmpty()) return true;
     QString unchanged = "yhid = ?";
     values.push_back(stored_[yhid]);
-    if (changes_password) unchanged += " AND yhkl IS ?", values.push_back(stored_[yhkl]);
+    if (changes_password && rules_.is_own) unchanged += " AND yhkl IS ?", values.push_back(stored_[yhkl]);
     return sqlca.run("UPDATE tskyhxx SET " + changes.join(", ") + " WHERE " + unchanged, values) && sqlca.rows > 0;
 }
 

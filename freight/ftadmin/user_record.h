@@ -15,6 +15,7 @@ public:
     {
         QString without_type; ///< the message
         QString unset_isidkl; ///< what a null becomes
+        bool is_own = false;  ///< a new password replaces only the one that was read: who is locked out meanwhile stays so
     };
     user_record(rt::store &form, rules with) : form_(form), rules_(std::move(with)) {}
 
@@ -30,8 +31,7 @@ public:
     /// Trims and completes the fields. Returns the first that breaks a rule, if any.
     std::optional<fault> check();
 
-    /// Adds the user, or writes what has changed since the record was read; false when nothing was stored. A new password
-    /// replaces only the one that was read: who is locked out meanwhile stays so.
+    /// Adds the user, or writes what has changed since the record was read; false when nothing was stored.
     bool save();
     bool has_other_password_by_now() const;
 

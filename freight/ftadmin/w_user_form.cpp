@@ -41,7 +41,8 @@ int w_user_form::wf_save_data(bool ab_tip)
     if (ab_tip && !rt::ask_about_saving("是否保存数据？")) return declined;
     if (!store_user()) {
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "09", title(), "数据更改失败！");
-        rt::message_box("出错信息", user.has_other_password_by_now() ? "口令已被他人更改，数据保存失败！" : "数据保存失败！");
+        rt::message_box("出错信息",
+                        ib_own_record && user.has_other_password_by_now() ? "口令已被他人更改，数据保存失败！" : "数据保存失败！");
         return failed;
     }
     if (ib_own_record) begin_session(dw_show, 1, dw_show.text(1, "yhkl"));

@@ -42,14 +42,11 @@ const std::vector<source> &sources()
     return fields;
 }
 
-/// Where a number is missing, those that are saved with the party's name; all when there are none.
-void narrow_to_numbers_of_name(const source &numbers, const rt::store &main)
+void add(rt::store &to, const QString &name, const QString &number)
 {
-    for (const party_fields &one : listed_parties()) {
-        if (numbers.column != one.number) continue;
-        numbers.list.narrow("nsrmc", held(main, main.current_row(), one.name));
-        if (numbers.list.rows.row_count() == 0) numbers.narrow("");
-    }
+    const long row = to.insert_row();
+    to.set(row, "nsrmc", name);
+    to.set(row, "nsrsbh", number);
 }
 
 const source *source_of(const QString &column)
@@ -88,22 +85,27 @@ void invoice_pick_lists::show_all()
     for (const source &one : sources()) one.narrow("");
 }
 
-bool invoice_pick_lists::narrow_by_typed(const QString &column, const QString &text)
+bool invoice_pick_lists::narrow_by_typed(rt::grid &form, const QString &column, const QString &text)
 {
     const source *list = source_of(column);
-    if (list) list->narrow(text.toUpper());
-    return list;
+    if (!list) return false;
+    list->narrow(text.toUpper());
+    if (rt::store *shown = form.list(column)) list->list.rows.share(*shown); // in place of one party's numbers
+    return true;
 }
 
-void invoice_pick_lists::narrow_by_held(const rt::store &rows, const QString &column)
+void invoice_pick_lists::narrow_by_held(rt::grid &form, const QString &column)
 {
-    if (column == recipient.name) return gather_recipients(rows);
-    if (column == recipient.number) return offer_numbers_of_recipient(rows);
+    for (const party_fields &one : {parties[0], parties[1], parties[2], recipient})
+        if (column == one.number && offer_numbers_of_name(form, one)) return;
+    if (column == recipient.name || column == recipient.number) {
+        gather_recipients(form);
+        ids_spf_share.share(*form.list(column));
+        return;
+    }
+    const QString text = held(form, form.current_row(), column);
     const source *list = source_of(column);
-    if (!list) return;
-    const QString text = held(rows, rows.current_row(), column);
-    list->narrow(list->searched == "pyjm" ? nvo_common::of_get_initialspell(text) : text.toUpper());
-    if (text.isEmpty()) narrow_to_numbers_of_name(*list, rows);
+    narrow_by_typed(form, column, list && list->searched == "pyjm" ? nvo_common::of_get_initialspell(text) : text);
 }
 
 /// The consignee and the consignor, as far as they are complete; once when they are the same.
@@ -114,31 +116,24 @@ void invoice_pick_lists::gather_recipients(const rt::store &main)
     for (const party_fields &one : std::span(parties).first(2)) {
         const std::pair party(held(main, main.current_row(), one.name), held(main, main.current_row(), one.number));
         if (party.first.isEmpty() || party.second.isEmpty() || party == before) continue;
-        add_recipient(party.first, party.second);
+        add(ids_spf_share, party.first, party.second);
         before = party;
     }
 }
 
-void invoice_pick_lists::add_recipient(const QString &name, const QString &number)
+/// Where a party's number is missing, those that are saved with its name, whatever party it was then. False when there are none.
+bool invoice_pick_lists::offer_numbers_of_name(rt::grid &main, const party_fields &one)
 {
-    const long row = ids_spf_share.insert_row();
-    ids_spf_share.set(row, "nsrmc", name);
-    ids_spf_share.set(row, "nsrsbh", number);
-}
-
-/// As for the other parties: where his number is missing, those that are saved with his name.
-void invoice_pick_lists::offer_numbers_of_recipient(const rt::store &main)
-{
-    const QString name = held(main, main.current_row(), recipient.name);
+    const QString name = held(main, main.current_row(), one.name);
+    if (name.isEmpty() || !held(main, main.current_row(), one.number).isEmpty()) return false;
     QStringList numbers;
-    for (const rt::store *list : known_parties(recipient, main))
+    for (const rt::store *list : known_parties(one, main))
         for (long row = 1; row <= list->row_count(); ++row)
             if (list->text(row, "nsrmc") == name) numbers << list->text(row, "nsrsbh");
-    if (numbers.isEmpty() || !held(main, main.current_row(), recipient.number).isEmpty()) return;
-
     numbers.removeDuplicates();
-    ids_spf_share.reset();
-    for (const QString &number : numbers) add_recipient(name, number);
+    ids_numbers.reset();
+    for (const QString &number : std::as_const(numbers)) add(ids_numbers, name, number);
+    return !numbers.isEmpty() && ids_numbers.share(*main.list(one.number));
 }
 
 // --- A party's name and number

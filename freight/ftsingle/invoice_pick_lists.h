@@ -32,9 +32,9 @@ public:
 
     /// Leaves the entries that contain the text being typed: as initials of the name, or in the number.
     /// False when the field has no such list.
-    static bool narrow_by_typed(const QString &column, const QString &text);
+    static bool narrow_by_typed(rt::grid &form, const QString &column, const QString &text);
     /// The same before a field's list opens, by what the row holds.
-    void narrow_by_held(const rt::store &rows, const QString &column);
+    void narrow_by_held(rt::grid &form, const QString &column);
     /// Within `itemchanged`: a party's name and number follow each other, see `party_entry`.
     void complete(rt::grid &main, long row, const QString &column, const QString &text);
 
@@ -44,10 +44,9 @@ public:
 private:
     void complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text);
     void gather_recipients(const rt::store &main);
-    void add_recipient(const QString &name, const QString &number);
-    void offer_numbers_of_recipient(const rt::store &main);
+    bool offer_numbers_of_name(rt::grid &main, const party_fields &one);
     party_entry::lists known_parties(const party_fields &to, const rt::store &main);
 
     QHash<QString, party_entry> entries; ///< by the party's kind
-    rt::store ids_spf_share {"d_datastore_nsrsbh"};
+    rt::store ids_spf_share {"d_datastore_nsrsbh"}, ids_numbers {"d_datastore_nsrsbh"};
 };

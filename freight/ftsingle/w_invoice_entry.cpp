@@ -75,7 +75,7 @@ void w_invoice_entry::main_list_opens(const QString &column)
 
 void w_invoice_entry::typed_in_main(const QString &column, const QString &text)
 {
-    if (pick_lists.narrow_by_typed(column, text)) dw_main.show_matches();
+    if (pick_lists.narrow_by_typed(dw_main, column, text)) dw_main.show_matches();
 }
 
 void w_invoice_entry::changed_in_main(long row, const QString &column, const QString &text)
@@ -108,7 +108,7 @@ void w_invoice_entry::pick_saved_party(int key, int modifiers)
 
 void w_invoice_entry::typed_in_fees(const QString &column, const QString &text)
 {
-    if (pick_lists.narrow_by_typed(column, text))
+    if (pick_lists.narrow_by_typed(dw_qtxm1, column, text))
         dw_qtxm1.show_matches();
     else
         wf_dzkj_calculate_hjje();

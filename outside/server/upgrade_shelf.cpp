@@ -5,6 +5,7 @@
 #include "runtime/core/text.h"
 
 #include <QCryptographicHash>
+#include <QFileInfo>
 #include <QMap>
 #include <QRegularExpression>
 #include <QXmlStreamReader>
@@ -46,7 +47,10 @@ QString index_entry(const package_name &name, const QByteArray &content, const Q
 
 } // namespace
 
-upgrade_shelf::upgrade_shelf(const QString &folder) : folder_(folder) { rt::make_folder(folder); }
+upgrade_shelf::upgrade_shelf(const QString &folder) : folder_(folder)
+{
+    if (rt::folder_exists(QFileInfo(folder).path())) rt::make_folder(folder); // the office's own has its own rights
+}
 
 QStringList upgrade_shelf::unfit() const
 {

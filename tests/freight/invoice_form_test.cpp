@@ -497,7 +497,11 @@ TEST_F(invoice_entry, never_brings_the_number_that_a_customer_had_before)
         EXPECT_EQ(form.dw_main.text(1, name) + form.dw_main.text(1, number), "上海钢铁厂") << party;
     }
     press("Alt+Down");
-    EXPECT_EQ(form.dw_main.list("fhrsbh")->row_count(), 2) << "where no entry has that name, all are offered";
+    EXPECT_EQ(form.dw_main.list("fhrsbh")->row_count(), 2) << "as a consignee he has two";
+    type("12");
+    EXPECT_EQ(form.dw_main.list("fhrsbh")->text(1, "nsrmc"), "天津贸易公司") << "what is typed is looked for among all";
+    press("Ctrl+A");
+    press(rt::key_delete);
     form.dw_main.set_focus_at(1, "spfsbh");
     press("Alt+Down");
     press_each({key_down, key_down, key_enter});
