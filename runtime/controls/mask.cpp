@@ -113,8 +113,7 @@ QString entry_validator::readable(const QString &given) const
     if (!parts_.empty()) return holds_two_moments(text) ? QString() : one_line(text);
     if (is_digits()) {
         const QStringList groups = groups_of_digits(text);
-        const QString digits = groups.join("");
-        return groups.size() < 2 || digits.size() == rules_.mask.size() ? digits : QString(); // two numbers make none
+        return groups.size() == 1 ? groups[0] : QString(); // two numbers make none
     }
 
     if (text == " ") return text;

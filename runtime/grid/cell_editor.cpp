@@ -35,8 +35,6 @@ bool same(const value &a, const value &b)
     return text ? QString(a.text()) == QString(b.text()) : store::compare(a, b) == 0;
 }
 
-void tell_misfit(const QString &text) { message_box("错误信息", "“" + text + "”不能作为此栏的内容！"); }
-
 } // namespace
 
 QString text_to_edit(const object &of, const value &held)
@@ -301,18 +299,21 @@ bool cell_editor::accept_on_leaving()
 /// Where the grid refuses without a word, he would believe to be there already, and type the next value into this cell.
 bool cell_editor::accept_to_go_on()
 {
-    const long boxes = waiting::count();
-    if (accept()) return true;
-    if (waiting::count() == boxes) tell_misfit(text());
-    mark_text();
-    return false;
+    const bool fits = accept_what_fits();
+    if (!fits) refuse(/*always_tells=*/true);
+    return fits;
 }
 
-void cell_editor::refuse()
+/// Who has been told begins anew, or goes into the marked text to correct it.
+void cell_editor::refuse(bool always_tells)
 {
     owes_refusal_ = false;
     const QString text = this->text();
-    if (owner_.itemerror.raise(row_, column_, text) != 1) tell_misfit(text);
+    const long boxes = waiting::count();
+    const auto is_told = [boxes] { return waiting::count() != boxes; };
+    if (owner_.itemerror.raise(row_, column_, text) != 1 || (always_tells && !is_told()))
+        message_box("错误信息", "“" + text + "”不能作为此栏的内容！");
+    if (is_told()) mark_text();
 }
 
 void cell_editor::accept_for_now()

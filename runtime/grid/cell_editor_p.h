@@ -65,7 +65,7 @@ private:
     void set_text(const QString &text);
     void typed();
     void leave_text_alone(const std::function<void()> &work);
-    void refuse();
+    void refuse(bool always_tells = false);
     void store_change(pending_change &one);
     bool read(value &into) const;
     const object *cell() const;

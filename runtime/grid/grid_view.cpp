@@ -205,7 +205,7 @@ void grid_view::open_menu(const rows_area::spot &at, QPoint on_screen)
 {
     if (at.row < 1 || !is_enterable(at.what) || !has_field(*at.what)) return;
     if (!owner_.has_focus()) owner_.set_focus();
-    if (go_to(at.row, at.name())) editor_->open_menu(on_screen);
+    if (walk_to(at.row, at.name())) editor_->open_menu(on_screen);
 }
 
 bool grid_view::eventFilter(QObject *, QEvent *event)

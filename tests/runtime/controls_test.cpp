@@ -588,6 +588,7 @@ TEST_F(controls, a_number_that_has_no_room_beside_another_replaces_it)
     type("443");
     EXPECT_EQ(window.em.text(), "443");
     paste("80 8080");
+    paste("80 443");
     EXPECT_EQ(window.em.text(), "443") << "two numbers make none";
 }
 

@@ -396,6 +396,10 @@ TEST_F(grids, tell_a_comma_that_groups_no_digits)
         press(rt::key_tab);
         messages();
         EXPECT_EQ(form.text(1, "je").value_or({}), amount) << typed;
+        if (!*amount) {
+            type("12.5");
+            EXPECT_EQ(form.edited_text(), "12.5") << "in place of " << typed;
+        }
         press("Ctrl+A");
         press(rt::key_delete);
     }
