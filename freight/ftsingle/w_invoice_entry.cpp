@@ -69,7 +69,7 @@ bool w_invoice_entry::wf_dzkj_read_szsm()
 
 void w_invoice_entry::main_list_opens(const QString &column)
 {
-    if (column == "spfmc" || column == "spfsbh") dw_main.accept_text();
+    if (column == "spfmc" || column == "spfsbh" || dw_main.edited_text().isEmpty()) dw_main.accept_text();
     pick_lists.narrow_by_held(dw_main, column);
 }
 

@@ -468,6 +468,10 @@ TEST_F(invoice_entry, tells_two_parties_of_one_name_apart)
     EXPECT_EQ(form.dw_main.list("shrsbh")->row_count(), 2);
     press_each({key_down, key_down, key_enter});
     EXPECT_EQ(form.dw_main.text(1, "shrmc") + form.dw_main.text(1, "shrsbh"), "北方物流130108000000009");
+    press("Ctrl+A");
+    press(rt::key_delete);
+    press("Alt+Down");
+    EXPECT_EQ(form.dw_main.list("shrsbh")->row_count(), 2) << "both again";
 }
 
 TEST_F(invoice_entry, never_brings_the_number_that_a_customer_had_before)
