@@ -36,6 +36,7 @@ void user_record::start_new()
 
 bool user_record::read(const QString &yhid)
 {
+    has_typed_password_ = false;
     const long found = form_.retrieve(rt::as_key(yhid));
     if (found < 0) return false;
     if (found == 0) {
@@ -92,6 +93,7 @@ bool user_record::save()
     }
     if (!sqlca.finish(write(row))) return false;
     stored_ = row;
+    has_typed_password_ = false;
     return true;
 }
 
@@ -103,10 +105,10 @@ bool user_record::write(const std::vector<rt::value> &row) const
 
     QStringList changes;
     std::vector<rt::value> values;
-    const bool changes_password = row[yhkl] != stored_[yhkl];
+    const bool changes_password = has_typed_password_ || row[yhkl] != stored_[yhkl];
     if (changes_password) changes << "isidkl = replace(isidkl, '11', '10')"; // the login window does not fill it in
     for (std::size_t i = 0; i < row.size(); ++i) {
-        if (row[i] == stored_[i]) continue;
+        if (row[i] == stored_[i] && !(qsizetype(i) == yhkl && changes_password)) continue;
         changes << columns[qsizetype(i)] + " = ?";
         values.push_back(row[i]);
     }

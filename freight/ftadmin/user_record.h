@@ -34,6 +34,8 @@ public:
     /// Adds the user, or writes what has changed since the record was read; false when nothing was stored.
     bool save();
     bool has_other_password_by_now() const;
+    /// It is stored even if it is the one that was read: somebody may have changed it since.
+    void password_typed() { has_typed_password_ = true; }
 
 private:
     bool write(const std::vector<rt::value> &row) const;
@@ -42,4 +44,5 @@ private:
     const rules rules_;
     nvo_cipher iuo_cmd;
     std::vector<rt::value> stored_; ///< the row as the table has it; empty while the user is new
+    bool has_typed_password_ = false;
 };

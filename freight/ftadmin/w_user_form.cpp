@@ -13,9 +13,15 @@ w_user_form::w_user_form(const QString &class_name, const QString &title, rt::wi
     // clang-format off
     closequery          += [this] { return ask_to_save(); };
     cb_save.clicked     += [this] { wf_save_data(true); };
-    dw_show.editchanged += [this] { cb_save.enable(); };
+    dw_show.editchanged += [this](long, const QString &column, const QString &) { edited(column); };
     dw_show.itemchanged += [this] { cb_save.enable(); };
     // clang-format on
+}
+
+void w_user_form::edited(const QString &column)
+{
+    cb_save.enable();
+    if (column == "yhkl") user.password_typed();
 }
 
 int w_user_form::ask_to_save()

@@ -22,6 +22,7 @@ protected:
     QString is_save = "0";      ///< "1" once a save has succeeded
 
 private:
+    void edited(const QString &column);
     int ask_to_save(); ///< 1 keeps the window open
     bool wf_check_data();
     int wf_save_data(bool ab_tip); ///< 1 saved, 0 declined, below 0 failed, of which the operator has been told

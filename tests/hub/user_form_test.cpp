@@ -113,9 +113,12 @@ TEST_F(user_form, what_others_changed_meanwhile_stays)
             && rt::sqlca.commit());
         retype(form, "yhmc", "赵六");
         save(form, "数据保存成功！");
+        EXPECT_EQ(stored("KP01", "yhmc, yhkl, isidkl"), "赵六,chosen meanwhile,11");
+        retype(form, "yhkl", "old");
+        save(form, "数据保存成功！");
         click(form.cb_back);
     });
-    EXPECT_EQ(stored("KP01", "yhmc, yhkl, isidkl"), "赵六,chosen meanwhile,11");
+    EXPECT_EQ(stored("KP01", "yhkl, isidkl"), "old,10") << "but for a password that is typed, though it stood there";
 }
 
 TEST_F(user_form, a_new_password_is_not_filled_in_at_the_login)
