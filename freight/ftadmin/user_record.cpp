@@ -83,7 +83,7 @@ std::optional<user_record::fault> user_record::check()
     return {};
 }
 
-bool user_record::save()
+bool user_record::save(bool is_own)
 {
     std::vector<rt::value> row = cells(form_);
     if (!row[yhkl].is_null()) {
@@ -91,13 +91,13 @@ bool user_record::save()
         if (!iuo_cmd.of_cipher_enc(password)) return false;
         row[yhkl] = password;
     }
-    if (!sqlca.finish(write(row))) return false;
+    if (!sqlca.finish(write(row, is_own))) return false;
     stored_ = row;
     has_typed_password_ = false;
     return true;
 }
 
-bool user_record::write(const std::vector<rt::value> &row) const
+bool user_record::write(const std::vector<rt::value> &row, bool is_own) const
 {
     if (is_new())
         return sqlca.run("INSERT INTO tskyhxx (" + columns.join(", ") + ") VALUES (" + QStringList(columns.size(), "?").join(", ") + ")",
@@ -115,7 +115,7 @@ bool user_record::write(const std::vector<rt::value> &row) const
     if (changes.isEmpty()) return true;
     QString unchanged = "yhid = ?";
     values.push_back(stored_[yhid]);
-    if (changes_password && rules_.is_own) unchanged += " AND yhkl IS ?", values.push_back(stored_[yhkl]);
+    if (changes_password && is_own) unchanged += " AND yhkl IS ?", values.push_back(stored_[yhkl]);
     return sqlca.run("UPDATE tskyhxx SET " + changes.join(", ") + " WHERE " + unchanged, values) && sqlca.rows > 0;
 }
 

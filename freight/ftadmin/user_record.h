@@ -15,7 +15,6 @@ public:
     {
         QString without_type; ///< the message
         QString unset_isidkl; ///< what a null becomes
-        bool is_own = false;  ///< a new password replaces only the one that was read: who is locked out meanwhile stays so
     };
     user_record(rt::store &form, rules with) : form_(form), rules_(std::move(with)) {}
 
@@ -31,14 +30,15 @@ public:
     /// Trims and completes the fields. Returns the first that breaks a rule, if any.
     std::optional<fault> check();
 
-    /// Adds the user, or writes what has changed since the record was read; false when nothing was stored.
-    bool save();
+    /// Adds the user, or writes what has changed since the record was read; false when nothing was stored. In the operator's own
+    /// record a new password replaces only the one that was read: who is locked out meanwhile stays so.
+    bool save(bool is_own);
     bool has_other_password_by_now() const;
     /// It is stored even if it is the one that was read: somebody may have changed it since.
     void password_typed() { has_typed_password_ = true; }
 
 private:
-    bool write(const std::vector<rt::value> &row) const;
+    bool write(const std::vector<rt::value> &row, bool is_own) const;
 
     rt::store &form_;
     const rules rules_;

@@ -62,5 +62,5 @@ int w_user_form::wf_save_data(bool ab_tip)
 bool w_user_form::store_user()
 {
     const rt::wait_pointer waiting;
-    return user.save();
+    return user.save(ib_own_record);
 }

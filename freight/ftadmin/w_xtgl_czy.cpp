@@ -28,7 +28,7 @@ const rt::registered<w_xtgl_czy> registration("w_xtgl_czy");
 
 w_xtgl_czy::w_xtgl_czy()
     : w_user_form("w_xtgl_czy", "操作员信息", rt::window_kind::sheet, "d_xtgl_czy",
-                  {.without_type = "用户类型内容不能为空！", .unset_isidkl = "", .is_own = true})
+                  {.without_type = "用户类型内容不能为空！", .unset_isidkl = ""})
 {
     ib_own_record = true;
     dw_show.disable();
