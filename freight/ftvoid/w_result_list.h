@@ -15,4 +15,7 @@ public:
 
 protected:
     w_result_list(const QString &class_name, const QString &title, const QString &definition, const QString &back_tip);
+
+private:
+    void show_first_failure();
 };

@@ -304,6 +304,25 @@ TEST_F(many_invoices, a_disk_that_is_gone_brings_no_box_for_each_row)
     EXPECT_EQ(issue_without_disk({"被更换过", "被更换过", "无法连接税控盘！"}), pulled);
 }
 
+TEST_F(many_invoices, a_run_that_ends_early_shows_its_first_failures)
+{
+    const auto in_sight = [](const rt::grid &list, long row) {
+        const rt::place view = list.where(), cell = list.cell_place(row, "czjg");
+        return cell.y >= view.y && cell.y + cell.height <= view.y + view.height;
+    };
+    w_plkj_plkj &window = open_with_all_ticked(sound_records(40));
+    device::disk_file(disk).tables().execute("UPDATE section SET count = 20");
+    const lines results = issue(window, [&](w_plkj_czjg &shown) {
+        EXPECT_FALSE(in_sight(shown.dw_show, 1));
+        for (const long row : {20, 21, 25}) EXPECT_TRUE(in_sight(shown.dw_show, row)) << row;
+    });
+    EXPECT_EQ(results[19], issued(20));
+
+    click(window.cb_select);
+    for (long row = 1; row <= 3; ++row) click(window.dw_show, row, "xzbz");
+    issue(window, [&](w_plkj_czjg &shown) { EXPECT_TRUE(in_sight(shown.dw_show, 1)); });
+}
+
 TEST_F(many_invoices, the_run_ends_at_an_invoice_that_the_database_lost)
 {
     change("CREATE TRIGGER full BEFORE UPDATE OF skm ON t09fpmx WHEN new.jdhm = '" + number(2)
