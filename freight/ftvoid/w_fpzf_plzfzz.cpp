@@ -45,10 +45,11 @@ bool w_fpzf_plzfzz::show_next_blank()
 void w_fpzf_plzfzz::void_range()
 {
     if (!show_next_blank()) return;
-    if (!end_number_passes() || !is_confirmed()) return em_fpzzhm.set_focus();
+    const std::optional<QString> last = end_number_passes() ? confirmed_end() : std::nullopt;
+    if (!last) return em_fpzzhm.set_focus();
 
     void_results results("w_fpzf_plzfzz_czjg");
-    void_each(results);
+    void_each(*last, results);
     const bool none = results.is_empty();
     nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, none ? "09" : "04", "空白发票作废", none ? "发票作废失败！" : "发票作废成功！");
     results.show();
@@ -58,14 +59,17 @@ void w_fpzf_plzfzz::void_range()
         close_window();
 }
 
-/// The last question names what will be voided, which is less than was typed when the disk's blanks end before.
-bool w_fpzf_plzfzz::is_confirmed()
+/// The last question names what will be voided, which is less than was typed when the disk's blanks end before. Gives the
+/// number that it ends with; none after No.
+std::optional<QString> w_fpzf_plzfzz::confirmed_end()
 {
     QString reply, failure;
-    if (!nvo_skpcmd().of_skp_queryinvosection(true, reply, /*ab_null=*/false, true, failure)) return false;
+    if (!nvo_skpcmd().of_skp_queryinvosection(true, reply, /*ab_null=*/false, true, failure)) return {};
     const blank_range range = read_invoice_sections(reply).blanks_up_to(em_fpzzhm.text());
-    return rt::ask("提示信息", "此作废将无法还原，请您谨慎操作！是否继续？")
+    const bool is_confirmed =
+        rt::ask("提示信息", "此作废将无法还原，请您谨慎操作！是否继续？")
         && rt::ask("提示信息", QString("%1 至 %2，共 %3 张。是否作废该段发票？").arg(range.first, range.last).arg(range.count));
+    return is_confirmed ? std::optional(range.last) : std::nullopt;
 }
 
 bool w_fpzf_plzfzz::end_number_passes()
@@ -81,10 +85,10 @@ bool w_fpzf_plzfzz::end_number_passes()
 }
 
 /// Follows the disk, which may have moved on since the window opened, until it leaves the range or something goes wrong.
-void w_fpzf_plzfzz::void_each(void_results &results)
+void w_fpzf_plzfzz::void_each(const QString &last, void_results &results)
 {
     const please_wait waiting;
-    const QString range_code = st_fpdm.text(), last = em_fpzzhm.text();
+    const QString range_code = st_fpdm.text();
     for (QString expected = st_fpqshm.text();;) {
         QString code = range_code, number = expected, failure;
         if (!iuo_skpxx.of_read_skp_fphm(true, code, number, false, failure)) {

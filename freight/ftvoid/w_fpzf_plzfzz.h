@@ -4,6 +4,8 @@
 #include "ftcontrols/uo_controls.h"
 #include "ftcontrols/w_ancestor.h"
 
+#include <optional>
+
 class void_results;
 struct void_outcome;
 
@@ -39,8 +41,8 @@ private:
     bool show_next_blank();
     void void_range();
     bool end_number_passes();
-    bool is_confirmed();
-    void void_each(void_results &results);
+    std::optional<QString> confirmed_end();
+    void void_each(const QString &last, void_results &results);
     void_outcome wf_fpzf_save_fpmx(const QString &code, const QString &number);
 
     nvo_fpmx2skpxx iuo_skpxx;

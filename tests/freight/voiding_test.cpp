@@ -198,6 +198,16 @@ TEST_F(voiding, a_range_is_the_one_that_the_question_names)
     ask("00100002 至 00100007，共 6 张", answer::no);
     click(form.cb_zf);
     EXPECT_EQ(flags(), "1");
+
+    QString asked_about;
+    ASSERT_TRUE(nvo_skpcmd().of_skp_queryinvosection(true, asked_about, false, true, info));
+    device::disk_file(disk).tables().execute("UPDATE section SET count = 9");
+    switchboard::answer("QueryInvoSection", {0, asked_about.toLatin1()}, 2); // as if the others were loaded behind the question
+    ask("00100002 至 00100007，共 6 张", answer::yes);
+    expect_message("6 张发票作废成功！");
+    click(form.cb_zf);
+    EXPECT_EQ(form.st_fpqshm.text(), "00100008");
+    EXPECT_EQ(flags(), "1111111");
 }
 
 TEST_F(voiding, a_range_ends_at_the_number_typed_last)
