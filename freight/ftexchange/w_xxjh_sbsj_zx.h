@@ -18,7 +18,7 @@ public:
 
 protected:
     w_online_report(const QString &class_name, rt::extent inside);
-    /// Shows the period, asks, and sends it.
+    /// Shows the period, asks, and sends it. The question names its first and last day, as %1 and %2.
     void upload(const QString &question, bool ab_download);
     void exchange(bool ab_upload, bool ab_download);
 };

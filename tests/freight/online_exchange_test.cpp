@@ -73,6 +73,8 @@ TEST_F(online_exchange, upload_and_download_carry_the_taxpayer_into_the_next_mon
     auto &behind = open<w_xxjh_hzbg>("w_xxjh_hzbg");
     auto &window = open<w_xxjh_sbsj_zx>("w_xxjh_sbsj_zx");
     EXPECT_EQ(window.sle_zzrq.text(), "0000-00-00");
+    expect_question("是否上传 2013-05-01 至 2013-05-31 的发票明细数据？", rt::answer::no);
+    click(window.cb_upload);
     confirm(window.cb_upload, "上传发票明细数据成功！");
     EXPECT_EQ(window.sle_qsrq.text() + window.sle_zzrq.text(), "2013-05-012013-05-31");
     expect_may_at_the_office();
@@ -86,6 +88,8 @@ TEST_F(online_exchange, upload_and_download_carry_the_taxpayer_into_the_next_mon
     expect_message("起始日期不应该大于终止日期！");
     click(window.cb_upload);
     go_to(6, 20);
+    expect_question("2013-06-01 至 2013-06-19", rt::answer::no);
+    click(window.cb_upload);
     issue();
 }
 
@@ -93,6 +97,8 @@ TEST_F(online_exchange, a_report_that_breaks_off_anywhere_is_made_again)
 {
     work_through_may();
     auto &window = open<w_xxjh_sbsj_zx1>("w_xxjh_sbsj_zx1");
+    expect_question("是否网上抄报 2013-05-01 至 2013-05-31 的数据？", rt::answer::no);
+    click(window.cb_bssj);
     server.set_transfer("CaFile", "");
     confirm(window.cb_bssj, "客户端与服务器交互信息失败！");
     EXPECT_TRUE(rt::file_exists(work + "/Upload.Xml"));
