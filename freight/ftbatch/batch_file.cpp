@@ -56,12 +56,25 @@ QString from_gb18030(const QByteArray &content)
     return std::ranges::none_of(text, is_unknown) ? text : QStringDecoder("GB18030", QStringConverter::Flag::Stateless)(content);
 }
 
-/// Text in GBK hardly ever makes a character of UTF-8. So where most are whole it is UTF-8, and is not read as anything else
-/// for the sake of some broken ones.
+/// Text in GBK hardly ever makes a character that UTF-8 writes in three bytes, and one of two bytes seldom in a Latin word.
+bool speaks_for_utf8(QStringView text, qsizetype at)
+{
+    const auto is_latin = [&](qsizetype beside) {
+        const char16_t one = beside >= 0 && beside < text.size() ? text[beside].unicode() | 0x20 : 0;
+        return one >= u'a' && one <= u'z';
+    };
+    const char16_t sign = text[at].unicode();
+    return sign >= 0x800 ? sign != QChar::ReplacementCharacter : sign >= 0x80 && (is_latin(at - 1) || is_latin(at + 1));
+}
+
+/// So where most characters are whole it is UTF-8, and is not read as anything else for the sake of some broken ones.
 bool is_mostly_whole(const QString &utf8)
 {
-    const auto foreign = std::ranges::count_if(utf8, [](QChar one) { return one.unicode() >= 0x80; });
-    return foreign > 2 * utf8.count(QChar::ReplacementCharacter);
+    const qsizetype broken = utf8.count(QChar::ReplacementCharacter);
+    if (broken == 0) return true;
+    qsizetype whole = 0;
+    for (qsizetype at = 0; at < utf8.size(); ++at) whole += speaks_for_utf8(utf8, at);
+    return whole > broken;
 }
 
 /// What the file itself declares is often wrong, so only a byte-order mark counts.

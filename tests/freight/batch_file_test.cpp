@@ -116,6 +116,31 @@ TEST_F(batch_file, knows_the_encoding_whatever_the_file_declares)
     EXPECT_EQ(read(QStringEncoder(QStringEncoder::Utf16BE, QStringEncoder::Flag::WriteBom)(text)), "[北京市，€1 m³，刘䶮、㭎]");
 }
 
+TEST_F(batch_file, knows_the_encoding_by_few_foreign_characters)
+{
+    const auto written = [](const QString &firm, const QString &clerk) {
+        return record(tagged("shrmc", firm) + tagged("skr", clerk) + tagged("bz", "运费"));
+    };
+    for (const char *clerk :
+         {"杨静平", "郑伟", "谢英", "温洁栋", "陆姣杰", "任亨姬", "高翠辰", "牛元菁", "韦桐咏", "李伟", "王芳", "张秀英"})
+        for (const char *firm : {"Beispiel Bau GmbH", "Müller & Café", "DHL贸易"}) {
+            const QString one = written(firm, clerk);
+            const std::string expected = QString("[%1 %2 运费]").arg(firm, clerk).toStdString();
+            EXPECT_EQ(read(rt::to_gbk(one), {"shrmc", "skr", "bz"}), expected) << "GBK";
+            EXPECT_EQ(read(one.toUtf8(), {"shrmc", "skr", "bz"}), expected) << "UTF-8";
+        }
+
+    EXPECT_EQ(read(rt::to_gbk(record(tagged("skr", "杨静平"))), {"skr"}), "[杨静平]");
+
+    for (const QString &one : {written("Łódź Żegluga", "Björn Åkerlund").remove("运费"), written("Société Générale", "杨静平")}) {
+        const QByteArray whole = one.toUtf8();
+        for (qsizetype at = 0; at < whole.size(); ++at)
+            if (uchar(whole[at]) >= 0x80) {
+                EXPECT_EQ(read(QByteArray(whole).remove(at, 1)), "refused") << "without byte " << at << " of " << qPrintable(one);
+            }
+    }
+}
+
 TEST_F(batch_file, reckons_the_totals_from_the_fee_items_alone)
 {
     const std::pair<QString, const char *> cases[] = {
