@@ -1,3 +1,4 @@
+#include "ftcommon/issuing/invoice_voiding.h"
 #include "tests/freight/issuing_client.h"
 
 #include "ftparts/uo_skcx_skpxx.h"
@@ -89,6 +90,16 @@ TEST_F(filled_disk, mends_stored_invoices_but_keeps_their_rare_characters)
     change("INSERT INTO t09fpmxqtxm2 (jddm, jdhm, xh) SELECT jddm, jdhm, 1 FROM t09fpmx");
     restore({succeeded});
     EXPECT_EQ(tables(), before);
+}
+
+TEST_F(filled_disk, leaves_what_the_disk_does_not_know)
+{
+    enter_next();
+    start_void_record(main, main.text(1, "jddm"), main.text(1, "jdhm"), rt::now());
+    ASSERT_EQ(void_blank(main).result, void_outcome::voided);
+    const QStringList before = tables();
+    restore({succeeded});
+    EXPECT_EQ(tables(), before) << "a voided blank has no type there";
 }
 
 TEST_F(filled_disk, brings_back_voidings_that_only_the_disk_has_seen)
