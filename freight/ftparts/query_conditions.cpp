@@ -4,6 +4,7 @@
 #include "ftcommon/helpers/please_wait.h"
 #include "globals.h"
 #include "runtime/core/clock.h"
+#include "runtime/core/mistakes.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/window.h"
@@ -222,6 +223,7 @@ rt::definition condition_form::layout() const
             form.detail.objects.push_back(
                 rt::text_object(name + "_t", one.label_in_form + places_.colon, label, {.align = rt::alignment::right}));
             form.detail.objects.push_back(rt::field(name, {label.x + label.width + 28, label.y, places_.field_width, 56}, entry));
+            if (label.y + label.height > places_.height) rt::note_mistake(name + " lies below its form's edge");
             label.y += places_.step;
         }
     }

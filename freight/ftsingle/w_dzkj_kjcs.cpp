@@ -12,9 +12,10 @@ static rt::definition d_dzkj_kjcs()
     rt::definition usual = invoice_list {}.on_screen(), list = invoice_table();
     std::vector<rt::list_column> columns {row_number_column(183)};
     for (const rt::column &column : list.columns) {
-        const rt::object &cell = *usual.find(column.name);
-        rt::list_column shown {usual.find(column.name + "_t")->text, column.name, cell.at.width, cell.look};
-        if (!cell.look.visible) {
+        const rt::object *cell = usual.find(column.name);
+        if (!cell) continue;
+        rt::list_column shown {usual.find(column.name + "_t")->text, column.name, cell->at.width, cell->look};
+        if (!cell->look.visible) {
             shown.width = column.name == "skm" ? 4000 : column.size == 1 ? 260 : 603;
             shown.look = {};
             if (column.type == rt::column_type::datetime) shown.look.format = "[shortdate] [time]";

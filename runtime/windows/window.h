@@ -64,7 +64,7 @@ public:
     ~window() override;
 
     event<> open {this, "open"};
-    event<> closequery {this, "closequery"}; ///< 1 keeps the window open
+    event<> closequery {this, "closequery"}; ///< 1 keeps the window open, unless a later handler answers 0
     event<> close {this, "close"};
     event<> activate {this, "activate"};
     event<> resize {this, "resize"};

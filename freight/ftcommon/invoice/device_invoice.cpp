@@ -101,7 +101,11 @@ const std::vector<device_field> second_item_fields {
 };
 // clang-format on
 
-constexpr int most_bytes = 255;                    ///< that two digits can tell
+constexpr int most_bytes = 255; ///< that two digits can tell
+static_assert(std::max({gi_len_shrmc, gi_len_fhrmc, gi_len_spfmc, gi_len_cyrmc, gi_len_dzmc, gi_len_qtxm2, gi_len_czch, gi_len_ccdw,
+                        gi_len_bz, gi_len_tpr, gi_len_wspzhm, gi_len_tzdh, gi_len_qtxm11, gi_len_qtxm12})
+                  <= most_bytes,
+              "the disk would cut off what the form lets pass");
 constexpr qint64 largest_field = 0xFFFF'FFFF'FFFF; ///< of a number, in 12 digits
 
 // --- Writing
