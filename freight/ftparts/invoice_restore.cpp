@@ -59,13 +59,14 @@ private:
     /// Among the rows of its invoice. The main table has one an invoice, and no `xh`.
     qint64 place(const rt::store &rows, long row) const { return xh_ ? rows.number(row, xh_).value_or(0) : 0; }
 
-    /// What the disk does not know is null there, and stays as it is stored. All else but a date has a value there.
+    /// What the disk does not know is null there, and stays as it is stored.
     void correct(long row)
     {
+        static const QStringList null_unless_voided {"zfrq", "zfsj"};
         const std::vector<rt::column> &columns = stored.layout().columns;
         for (int column = 1; column <= int(columns.size()); ++column) {
             const rt::value wanted = on_disk.cell(next_, column);
-            if (wanted.is_null() && columns[column - 1].type != rt::column_type::datetime) continue;
+            if (wanted.is_null() && !null_unless_voided.contains(columns[column - 1].name)) continue;
             if (!stands_for(stored.cell(row, column), wanted)) stored.set(row, column, wanted);
         }
     }
