@@ -383,7 +383,10 @@ TEST_F(grids, go_on_where_the_operator_was_after_a_look_at_another_sheet)
     settle();
     click(sheet.cb_done); // back to another control
     EXPECT_EQ(form.text(1, "je"), "5");
-    EXPECT_EQ(form.edited_text(), "");
+    EXPECT_EQ(sheet.focused(), &sheet.cb_done);
+    click(form, 1, "je");
+    type("7");
+    EXPECT_EQ(form.edited_text(), "7") << "he comes anew";
 }
 
 TEST_F(grids, take_a_whole_date_after_keys_that_lead_nowhere)
