@@ -151,8 +151,9 @@ void line_field::inputMethodEvent(QInputMethodEvent *event)
 void line_field::mousePressEvent(QMouseEvent *event)
 {
     if (event->button() != Qt::RightButton) { // which only opens the menu
+        const bool is_third = clicks_ == 2 && event->timestamp() - double_click_ms_ < quint64(QApplication::doubleClickInterval());
+        clicks_ = is_third ? 3 : 1;
         visit_.press(*event);
-        is_double_click_ = false;
         begin_anew();
     }
     QLineEdit::mousePressEvent(event);
@@ -162,9 +163,11 @@ void line_field::mousePressEvent(QMouseEvent *event)
 void line_field::mouseDoubleClickEvent(QMouseEvent *event)
 {
     visit_.press(*event);
-    is_double_click_ = has_mask() && event->button() == Qt::LeftButton;
     begin_anew();
-    is_double_click_ ? QLineEdit::mousePressEvent(event) : QLineEdit::mouseDoubleClickEvent(event);
+    if (!has_mask()) return QLineEdit::mouseDoubleClickEvent(event);
+    clicks_ = 2;
+    double_click_ms_ = event->timestamp();
+    QLineEdit::mousePressEvent(event);
 }
 
 void line_field::mouseMoveEvent(QMouseEvent *event)
@@ -184,10 +187,8 @@ void line_field::mouseReleaseEvent(QMouseEvent *event)
 /// Pressing puts the caret down, which takes the mark away.
 void line_field::mark_for_click()
 {
-    if (std::exchange(is_double_click_, false)) {
-        if (checker().is_moment()) return mark_part_at(visit_.pressed_at());
-        return selectAll();
-    }
+    if (clicks_ == 2 && checker().is_moment()) return mark_part_at(visit_.pressed_at());
+    if (clicks_ > 1) return selectAll();
     if (visit_.enters() && first_click_marks() && !hasSelectedText()) return selectAll();
     if (!has_mask() || !checker().is_number() || visit_.has_edited()) return;
     const bool is_beside = !hasSelectedText() && character_at(visit_.pressed_at()) < 0;
@@ -199,7 +200,7 @@ int line_field::character_at(QPoint point)
 {
     const int nearest = cursorPositionAt(point); // where the caret would go, which may be behind it
     if (nearest >= text().size()) return nearest - 1;
-    const int half = fontMetrics().horizontalAdvance(text()[nearest]) / 2;
+    const int half = fontMetrics().horizontalAdvance(text()[nearest]) / 2 + 1;
     return cursorPositionAt(point + QPoint(half, 0)) > nearest ? nearest : nearest - 1;
 }
 

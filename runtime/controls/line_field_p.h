@@ -53,10 +53,11 @@ private:
     void paste_marked_elsewhere();
 
     field_visit visit_;
-    QString typed_;                ///< since the last click or key that moves about
-    QString text_after_typing_;    ///< what stood there then; any other text came by code
-    bool corrects_ = false;        ///< a character that stood there has been deleted since
-    bool is_double_click_ = false; ///< the one that is held down
+    QString typed_;             ///< since the last click or key that moves about
+    QString text_after_typing_; ///< what stood there then; any other text came by code
+    bool corrects_ = false;     ///< a character that stood there has been deleted since
+    int clicks_ = 0;            ///< one after the other in one place, into a value with a mask; the last one may be held down
+    quint64 double_click_ms_ = 0;
 };
 
 } // namespace rt

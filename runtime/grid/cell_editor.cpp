@@ -329,7 +329,9 @@ void cell_editor::refuse(bool always_tells)
 void cell_editor::accept_for_now()
 {
     value to;
-    if (frame_ && touched_ && !changing_ && read(to)) leave_text_alone([this] { accept(); });
+    if (!frame_ || !touched_ || changing_ || !read(to)) return;
+    leave_text_alone([this] { accept(); });
+    touched_ = false; // also where a rule has written something else into the cell
 }
 
 void cell_editor::change(long row, const QString &column, const value &to, const QString &text, long picked_row)

@@ -8,9 +8,13 @@
 #include <QContextMenuEvent>
 #include <QLineEdit>
 #include <QMenu>
+#include <QRegularExpression>
 #include <QTextEdit>
 
 #include <gtest/gtest.h>
+
+#include <map>
+#include <random>
 
 using namespace rt::testing;
 
@@ -109,24 +113,36 @@ protected:
             QApplication::clipboard()->setText(rest.section(' ', 1), QClipboard::Selection);
             click(at, 1, Qt::MiddleButton);
         }
-        if (hand == "menu") open_menu(rest.section(' ', 1));
+        if (hand == "menu") open_menu(character(0), rest.section(' ', 1));
     }
 
     /// Closes it again without a text to paste.
-    static void open_menu(const QString &pasted)
+    static void open_menu(QPoint at, const QString &pasted)
     {
         QApplication::clipboard()->setText(pasted);
-        QWidget *const field = QApplication::focusWidget();
-        const QPoint at = field->mapToGlobal(field->rect().center());
         click(at, 1, Qt::RightButton);
-        QContextMenuEvent wanted(QContextMenuEvent::Mouse, field->mapFromGlobal(at), at);
-        QApplication::sendEvent(field, &wanted);
+        QWidget *const hit = QApplication::widgetAt(at);
+        QContextMenuEvent wanted(QContextMenuEvent::Mouse, hit->mapFromGlobal(at), at); // the desktop makes it of the click
+        QApplication::sendEvent(hit, &wanted);
         auto *menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
         if (!menu) return ADD_FAILURE() << "no menu has opened", void();
         for (QAction *one : menu->actions())
             if (!pasted.isEmpty() && one->text().endsWith("Ctrl+V")) one->trigger();
         menu->close();
         settle();
+    }
+
+    /// What the field holds when its operator has done these steps, divided by ", ", and gone on to another one.
+    QString after(const QString &field, const QString &held, const QString &steps)
+    {
+        put(field, held);
+        go_to(field);
+        settle();
+        std::map<int, QPoint> places;
+        for (int character = -1; character < 17; ++character) places[character] = place_of(character);
+        if (!steps.startsWith("focus")) put(field, held);
+        for (const QString &step : steps.split(", ")) do_step(step, [&](int character) { return places[character]; });
+        return text_of(field).remove(" 00:00:00");
     }
 
     session running;
@@ -153,6 +169,7 @@ TEST_F(clicks, mean_what_an_operator_means)
         {"amount", "1850.75",            "click 2, click -1, type 600",             "600"},
         {"amount", "1850.75",            "double 1, type 200",                      "200"},
         {"amount", "1850.75",            "double 5, type 200",                      "200"},
+        {"amount", "1850.75",            "triple 5, type 200",                      "200"},
         {"amount", "1850.75",            "click 1, type 1850.75, double 5, type 200", "200"},
         {"amount", "1850.75",            "click 0, click 4, press Backspace, type 6", "1856.75"},
         {"amount", "",                   "focus, type 12, menu, type 34",           "1234"},
@@ -165,6 +182,7 @@ TEST_F(clicks, mean_what_an_operator_means)
         {"day",    "2026-12-01",         "double 4, type 11",                       "2026-11-01"},
         {"day",    "2026-12-01",         "double 6, type 11",                       "2026-11-01"},
         {"day",    "2026-12-01",         "click 0, double 8, type 11",              "2026-12-11"},
+        {"day",    "2026-12-01",         "triple 6, type 2027-11-05",               "2027-11-05"},
         {"day",    "2026-12-01",         "double 1, type 20271105",                 "2027-11-05"},
         {"day",    "2026-12-01",         "click 5, type 20271105",                  "2027-11-05"},
         {"name",   "alpha beta gamma",   "double 7, type X",                        "alpha X gamma"},
@@ -194,15 +212,31 @@ TEST_F(clicks, mean_what_an_operator_means)
         // clang-format on
     };
     for (const auto &one : cases) {
+        SCOPED_TRACE(one.steps);
         if (QString(one.steps).contains("middle") && !QApplication::clipboard()->supportsSelection()) continue;
-        put(one.field, one.held);
-        go_to(one.field);
-        settle();
-        std::map<int, QPoint> places;
-        for (int character = -1; character < 17; ++character) places[character] = place_of(character);
-        if (!QString(one.steps).startsWith("focus")) put(one.field, one.held);
-        for (const QString &step : QString(one.steps).split(", ")) do_step(step, [&](int character) { return places[character]; });
-        EXPECT_EQ(text_of(one.field).remove(" 00:00:00"), one.text) << one.field << ": " << one.steps;
+        EXPECT_EQ(after(one.field, one.held, one.steps), one.text) << one.field;
+    }
+}
+
+/// Whatever he clicks before it, a hand that then marks the whole amount, or finds one that nobody has entered, types a new one.
+TEST_F(clicks, at_random_lead_to_the_amount_that_is_typed)
+{
+    std::mt19937 any(42);
+    const auto pick = [&](const QStringList &from) { return from[any() % from.size()]; };
+    for (int round = 0; round < 150; ++round) {
+        const QString held = pick({"0", "1850.75"}), amount = QString::number(100 + any() % 90000) + pick({"", ".5", ".07"});
+        const auto anywhere = [&](const QString &hand) { return hand + " " + QString::number(int(any() % 8) - 1); };
+        QStringList steps;
+        if (any() % 2) steps << "focus";
+        for (int more = int(any() % 4); more > 0; --more) steps << pick({anywhere("click"), anywhere("double"), "look away", "menu"});
+        if (held == "0")
+            steps << anywhere(pick({"click", "double", "triple"}));
+        else
+            steps << pick({anywhere("double"), anywhere("triple"),
+                           steps.filter(QRegularExpression("click|double")).isEmpty() ? anywhere("click") : "click -1"});
+        steps << pick({"type ", "menu paste "}) + amount;
+        EXPECT_EQ(rt::decimal::parse(after("amount", held, steps.join(", "))), rt::decimal::parse(amount))
+            << (held + ": " + steps.join(", ")).toStdString();
     }
 }
 
