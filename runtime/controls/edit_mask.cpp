@@ -56,7 +56,7 @@ public:
             setText(shown);
     }
 
-    bool is_full() const { return rules().is_full(text()); }
+    bool is_full() const { return checker().is_full(text()); }
 
     void show_arrows()
     {
@@ -77,6 +77,9 @@ public:
     }
 
 protected:
+    /// In a date it chooses the part that the arrows step.
+    bool first_click_marks() const override { return !is_moment_mask(pattern); }
+
     void resizeEvent(QResizeEvent *event) override
     {
         line_field::resizeEvent(event);

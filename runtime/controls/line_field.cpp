@@ -8,18 +8,14 @@
 #include <QClipboard>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
-#include <QTimer>
+#include <QMenu>
+
+#include <algorithm>
+#include <utility>
 
 namespace rt {
 
 namespace {
-
-/// The operator has been elsewhere and goes on where he was.
-bool comes_back(const QFocusEvent &event)
-{
-    const Qt::FocusReason reason = event.reason();
-    return reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason;
-}
 
 /// Shift, Control and the like.
 bool only_changes_others(const QKeyEvent &key)
@@ -34,7 +30,7 @@ QString typed_by(const QKeyEvent &key) { return key.key() == Qt::Key_Comma && ke
 
 line_field::line_field(QWidget *parent) : QLineEdit(parent)
 {
-    connect(this, &QLineEdit::textEdited, this, [this] { has_edited_ = true; });
+    connect(this, &QLineEdit::textEdited, this, [this] { visit_.note_edit(); });
 }
 
 void line_field::set_rules(const entry_rules &rules)
@@ -50,9 +46,10 @@ void line_field::hold(const QString &text)
     static_cast<entry_validator *>(const_cast<QValidator *>(validator()))->make_room_for(text);
     setText(text);
     selectAll();
+    visit_.begin_anew();
 }
 
-bool line_field::has_mask() const { return validator() && rules().has_mask(); }
+bool line_field::has_mask() const { return validator() && checker().has_mask(); }
 
 void line_field::begin_anew()
 {
@@ -63,18 +60,18 @@ void line_field::begin_anew()
 void line_field::expect_another()
 {
     begin_anew();
-    if (has_mask() && rules().is_number()) selectAll(); // no length tells where it begins
+    if (has_mask() && checker().is_number()) selectAll(); // no length tells where it begins
 }
 
 void line_field::forget_what_is_replaced()
 {
-    if (hasSelectedText() || text() != left_) begin_anew(); // by this key, or by code since the last one
+    if (hasSelectedText() || text() != text_after_typing_) begin_anew(); // by this key, or by code since the last one
 }
 
 /// A password that is not the operator's own typing cannot be corrected, since nobody sees what stands where.
 void line_field::mark_unseen()
 {
-    if (echoMode() == Password && !has_edited_) selectAll();
+    if (echoMode() == Password && !visit_.has_edited()) selectAll();
 }
 
 // --- What comes in
@@ -83,29 +80,29 @@ void line_field::mark_unseen()
 void line_field::take_in(const QString &given)
 {
     forget_what_is_replaced();
-    const QString coming = rules().readable(given);
+    const QString coming = checker().readable(given);
     if (coming.isEmpty() || isReadOnly() || (coming == " " && hasSelectedText())) return;
-    const bool is_first = typed_.isEmpty(), was_whole = rules().fills_mask(typed_);
+    const bool is_first = typed_.isEmpty(), was_whole = checker().fills_mask(typed_);
     typed_ += coming;
     for (const QString &whole : {coming, typed_})
-        if (rules().fills_mask(whole)) return replace_all(whole);
+        if (checker().fills_mask(whole)) return replace_all(whole);
     if (was_whole) typed_ = coming; // perhaps of another one
 
     const int from = hasSelectedText() ? selectionStart() : cursorPosition();
     const QString behind = text().mid(from + selectedText().size()), changed = text().left(from) + coming + behind;
     const bool is_sign = coming.size() == 1 && !coming[0].isDigit(), is_second_point = coming == "." && changed.count('.') > 1;
-    if (is_sign && !hasSelectedText() && rules().is_sign_there(coming, behind)) return cursorForward(false);
-    if (is_second_point || !rules().has_room_for(changed)) {
+    if (is_sign && !hasSelectedText() && checker().is_sign_there(coming, behind)) return cursorForward(false);
+    if (is_second_point || !checker().has_room_for(changed)) {
         const bool stands_on_digit = !hasSelectedText() && !behind.isEmpty() && behind[0].isDigit();
         if (stands_on_digit && coming.size() == 1 && !is_sign)
             setSelection(from, 1); // takes its place
-        else if (!corrects_ && !was_whole && (is_first || is_second_point || rules().is_digits()))
+        else if (!corrects_ && !was_whole && (is_first || is_second_point || checker().is_digits()))
             return replace_all(typed_); // has no room beside what stood there, so it is another value
         else if (!is_sign)
             return; // one digit too many; a sign stays, and who leaves the field is told
     }
     insert(coming);
-    left_ = text();
+    text_after_typing_ = text();
 }
 
 void line_field::replace_all(const QString &text)
@@ -113,7 +110,7 @@ void line_field::replace_all(const QString &text)
     typed_ = text;
     selectAll();
     insert(text);
-    left_ = this->text();
+    text_after_typing_ = this->text();
 }
 
 void line_field::keyPressEvent(QKeyEvent *event)
@@ -130,7 +127,7 @@ void line_field::press_other_key(QKeyEvent &event)
     forget_what_is_replaced();
     const QString before = text();
     QLineEdit::keyPressEvent(&event);
-    left_ = text();
+    text_after_typing_ = text();
     if (text() == before) {
         if (!only_changes_others(event)) begin_anew();
     } else if (event.key() == Qt::Key_Backspace && !typed_.isEmpty()) {
@@ -153,38 +150,104 @@ void line_field::inputMethodEvent(QInputMethodEvent *event)
 
 void line_field::mousePressEvent(QMouseEvent *event)
 {
-    pressed_at_ = event->pos();
-    drags_ = false;
-    enters_ = comes_by_click_;
-    begin_anew();
+    if (event->button() != Qt::RightButton) { // which only opens the menu
+        const bool is_third = clicks_ == 2 && event->timestamp() - double_click_ms_ < quint64(QApplication::doubleClickInterval());
+        clicks_ = is_third ? 3 : 1;
+        visit_.press(*event);
+        begin_anew();
+    }
     QLineEdit::mousePressEvent(event);
 }
 
-/// A hand that slips marks nothing.
-void line_field::mouseMoveEvent(QMouseEvent *event)
+/// Of a value with a mask it marks more than a word.
+void line_field::mouseDoubleClickEvent(QMouseEvent *event)
 {
-    drags_ = drags_ || (event->pos() - pressed_at_).manhattanLength() >= QApplication::startDragDistance();
-    if (drags_ || !(event->buttons() & Qt::LeftButton)) QLineEdit::mouseMoveEvent(event);
+    visit_.press(*event);
+    begin_anew();
+    if (!has_mask()) return QLineEdit::mouseDoubleClickEvent(event);
+    clicks_ = 2;
+    double_click_ms_ = event->timestamp();
+    QLineEdit::mousePressEvent(event);
 }
 
-/// Pressing puts the caret down, which takes the mark away. In a date it stays there: it chooses the part that arrows step.
+void line_field::mouseMoveEvent(QMouseEvent *event)
+{
+    if (!(event->buttons() & Qt::LeftButton) || visit_.drags(*event)) QLineEdit::mouseMoveEvent(event);
+}
+
 void line_field::mouseReleaseEvent(QMouseEvent *event)
 {
-    if (event->button() == Qt::MiddleButton && has_mask()) {
-        take_in(QApplication::clipboard()->text(QClipboard::Selection));
-        return;
-    }
+    if (event->button() == Qt::MiddleButton) return paste_marked_elsewhere();
     QLineEdit::mouseReleaseEvent(event);
-    const bool marks = enters_ && !(has_mask() && rules().is_moment());
-    if (marks && !hasSelectedText()) selectAll();
+    if (event->button() != Qt::LeftButton) return;
+    mark_for_click();
     mark_unseen();
+}
+
+/// Pressing puts the caret down, which takes the mark away.
+void line_field::mark_for_click()
+{
+    if (clicks_ == 2 && checker().is_moment()) return mark_part_at(visit_.pressed_at());
+    if (clicks_ > 1) return selectAll();
+    if (visit_.enters() && first_click_marks() && !hasSelectedText()) return selectAll();
+    if (!has_mask() || !checker().is_number() || visit_.has_edited()) return;
+    const bool is_beside = !hasSelectedText() && character_at(visit_.pressed_at()) < 0;
+    if (is_beside || stands_for_nothing()) selectAll();
+}
+
+/// The one under that point; -1 before the first one.
+int line_field::character_at(QPoint point)
+{
+    const int nearest = cursorPositionAt(point); // where the caret would go, which may be behind it
+    if (nearest >= text().size()) return nearest - 1;
+    const int half = fontMetrics().horizontalAdvance(text()[nearest]) / 2 + 1;
+    return cursorPositionAt(point + QPoint(half, 0)) > nearest ? nearest : nearest - 1;
+}
+
+/// Of a date or time; a separator belongs to what it leads to.
+void line_field::mark_part_at(QPoint point)
+{
+    const QString held = text();
+    const auto is_digit = [&](int at) { return at >= 0 && at < held.size() && held[at].isDigit(); };
+    int from = std::max(character_at(point), 0);
+    while (from < held.size() && !is_digit(from)) ++from;
+    while (is_digit(from - 1)) --from;
+    int to = from;
+    while (is_digit(to)) ++to;
+    setSelection(from, to - from);
+}
+
+/// An amount that nobody has entered.
+bool line_field::stands_for_nothing() const
+{
+    return std::ranges::all_of(text(), [](QChar one) { return one == '0' || one == '.'; });
+}
+
+/// With the middle button, from any program.
+void line_field::paste_marked_elsewhere()
+{
+    if (visit_.enters() || (has_mask() && !visit_.has_edited())) selectAll();
+    mark_unseen();
+    const QString marked = QApplication::clipboard()->text(QClipboard::Selection);
+    if (isReadOnly() || marked.isEmpty()) return;
+    has_mask() ? take_in(marked) : insert(marked);
 }
 
 /// What is pasted from the menu replaces a value with a mask.
 void line_field::contextMenuEvent(QContextMenuEvent *event)
 {
-    if (has_mask() && !hasSelectedText()) selectAll();
-    QLineEdit::contextMenuEvent(event);
+    QMenu *menu = createStandardContextMenu();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    const QString paste_key = QKeySequence(QKeySequence::Paste).toString(QKeySequence::NativeText);
+    for (QAction *one : menu->actions()) {
+        if (!has_mask() || !one->text().endsWith(paste_key)) continue;
+        one->disconnect(this);
+        connect(one, &QAction::triggered, this, [this] {
+            selectAll();
+            take_in(QApplication::clipboard()->text());
+        });
+    }
+    menu->popup(event->globalPos());
 }
 
 // --- The focus
@@ -192,19 +255,16 @@ void line_field::contextMenuEvent(QContextMenuEvent *event)
 void line_field::focusInEvent(QFocusEvent *event)
 {
     QLineEdit::focusInEvent(event);
-    if (!comes_back(*event)) {
-        selectAll();
-        begin_anew();
-        has_edited_ = false;
-        comes_by_click_ = event->reason() == Qt::MouseFocusReason;
-        QTimer::singleShot(0, this, [this] { comes_by_click_ = false; }); // what follows at once is its press, or an arrow got that
-    }
+    if (visit_.goes_on(*event, *this)) return;
+    selectAll();
+    begin_anew();
 }
 
 void line_field::focusOutEvent(QFocusEvent *event)
 {
-    QFocusEvent for_a_while(QEvent::FocusOut, Qt::ActiveWindowFocusReason); // the toolkit keeps the mark then, but not for a menu
-    QLineEdit::focusOutEvent(event->reason() == Qt::MenuBarFocusReason ? &for_a_while : event);
+    const bool keeps_mark = visit_.goes_on(*event, *this) && event->reason() != Qt::PopupFocusReason;
+    QFocusEvent for_a_while(QEvent::FocusOut, Qt::ActiveWindowFocusReason); // for which the toolkit does so
+    QLineEdit::focusOutEvent(keeps_mark ? &for_a_while : event);
 }
 
 } // namespace rt

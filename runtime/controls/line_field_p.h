@@ -1,5 +1,6 @@
 #pragma once
 
+#include "runtime/controls/field_visit_p.h"
 #include "runtime/controls/mask_p.h"
 
 #include <QLineEdit>
@@ -8,9 +9,9 @@ namespace rt {
 
 /// The field of one line that windows and grids enter text with: what a key, a click and a paste do there.
 ///
-/// Who comes to it finds its text marked, so that typing replaces it; who only comes back from another program, a menu or
-/// a list finds all as he left it. In a field with a mask a whole value that is typed in one go counts, wherever the caret
-/// stood; one or two digits take the place of those behind the caret where there is no room for them.
+/// Who comes to it finds its text marked, so that typing replaces it, and so does his first click; who only comes back from another
+/// program, a menu or a list finds all as he left it. In a field with a mask a whole value that is typed in one go counts, wherever
+/// the caret stood; one or two digits take the place of those behind the caret where there is no room for them.
 class line_field : public QLineEdit
 {
 public:
@@ -28,11 +29,14 @@ protected:
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
 
-    const entry_validator &rules() const { return *static_cast<const entry_validator *>(validator()); }
+    const entry_validator &checker() const { return *static_cast<const entry_validator *>(validator()); }
+    /// Else it puts the caret down.
+    virtual bool first_click_marks() const { return true; }
 
 private:
     bool has_mask() const;
@@ -42,15 +46,18 @@ private:
     void begin_anew();
     void forget_what_is_replaced();
     void mark_unseen();
+    void mark_for_click();
+    void mark_part_at(QPoint point);
+    int character_at(QPoint point);
+    bool stands_for_nothing() const;
+    void paste_marked_elsewhere();
 
-    QString typed_;               ///< since the last click or key that moves about
-    QString left_;                ///< what stood there after that
-    bool corrects_ = false;       ///< a character that stood there has been deleted since
-    bool has_edited_ = false;     ///< the operator, since he came
-    bool comes_by_click_ = false; ///< which has just brought the focus
-    bool enters_ = false;         ///< with the click that is held down
-    bool drags_ = false;
-    QPoint pressed_at_;
+    field_visit visit_;
+    QString typed_;             ///< since the last click or key that moves about
+    QString text_after_typing_; ///< what stood there then; any other text came by code
+    bool corrects_ = false;     ///< a character that stood there has been deleted since
+    int clicks_ = 0;            ///< one after the other in one place, into a value with a mask; the last one may be held down
+    quint64 double_click_ms_ = 0;
 };
 
 } // namespace rt

@@ -3,7 +3,7 @@
 #include "runtime/controls/line_field_p.h"
 #include "runtime/controls/widgets_p.h"
 #include "runtime/core/text.h"
-#include "runtime/grid/lines_field_p.h"
+#include "runtime/grid/multi_line_field_p.h"
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/loop_p.h"
 #include "runtime/windows/toolkit_p.h"
@@ -92,6 +92,7 @@ void cell_editor::open(long row, const object &of)
     load();
     place();
     field_->installEventFilter(this);
+    field_->setAttribute(Qt::WA_NoMousePropagation); // the area may have handed it the click
     frame_->show();
 
     const quiet_focus quiet;
@@ -111,7 +112,7 @@ void cell_editor::make_line(const object &of)
 
 void cell_editor::make_lines()
 {
-    auto *lines = new lines_field(frame_);
+    auto *lines = new multi_line_field(frame_);
     connect(lines, &QTextEdit::textChanged, this, [this] { typed(); });
     field_ = lines;
 }
@@ -132,7 +133,7 @@ void cell_editor::apply_look(const object &of)
         line->setReadOnly(look.edit.display_only);
         line->set_rules(rules_of(look.edit));
     } else {
-        auto *lines = static_cast<lines_field *>(field_);
+        auto *lines = static_cast<multi_line_field *>(field_);
         lines->setReadOnly(look.edit.display_only);
         lines->limit = look.edit.limit;
         lines->space_lines();
@@ -166,10 +167,16 @@ void cell_editor::place()
 void cell_editor::open_menu(QPoint on_screen)
 {
     if (!field_) return;
+    QContextMenuEvent wanted(QContextMenuEvent::Mouse, pressed_part()->mapFromGlobal(on_screen), on_screen);
+    QCoreApplication::sendEvent(pressed_part(), &wanted);
+}
+
+QWidget *cell_editor::field_at(QPoint in_rows) const { return frame_ && frame_->geometry().contains(in_rows) ? pressed_part() : nullptr; }
+
+QWidget *cell_editor::pressed_part() const
+{
     auto *lines = qobject_cast<QAbstractScrollArea *>(field_);
-    QWidget *pressed = lines ? lines->viewport() : field_;
-    QContextMenuEvent wanted(QContextMenuEvent::Mouse, pressed->mapFromGlobal(on_screen), on_screen);
-    QCoreApplication::sendEvent(pressed, &wanted);
+    return lines ? lines->viewport() : field_;
 }
 
 void cell_editor::close()
@@ -195,7 +202,7 @@ const object *cell_editor::cell() const { return area_.painter().cell(column_); 
 QString cell_editor::text() const
 {
     if (const auto *line = qobject_cast<const QLineEdit *>(field_)) return line->text();
-    return field_ ? static_cast<const lines_field *>(field_)->text() : QString();
+    return field_ ? static_cast<const multi_line_field *>(field_)->text() : QString();
 }
 
 void cell_editor::set_text(const QString &text)
@@ -203,7 +210,7 @@ void cell_editor::set_text(const QString &text)
     if (auto *line = dynamic_cast<line_field *>(field_)) {
         line->hold(text);
     } else {
-        auto *lines = static_cast<lines_field *>(field_);
+        auto *lines = static_cast<multi_line_field *>(field_);
         const QSignalBlocker not_typed(lines);
         lines->set_text(text);
         mark_text();
@@ -212,9 +219,9 @@ void cell_editor::set_text(const QString &text)
 
 void cell_editor::mark_text()
 {
-    if (typing_ || !field_) return;
+    if (keeps_text_ || !field_) return;
     if (auto *line = dynamic_cast<line_field *>(field_)) return line->selectAll();
-    auto *lines = static_cast<lines_field *>(field_);
+    auto *lines = static_cast<multi_line_field *>(field_);
     if (!lines->isReadOnly()) lines->selectAll();
 }
 
@@ -242,8 +249,8 @@ void cell_editor::leave_text_alone(const std::function<void()> &work)
     const long row = row_;
     const QString column = column_;
     {
-        const bool outer = std::exchange(typing_, true);
-        const auto ended = qScopeGuard([&] { typing_ = outer; });
+        const bool outer = std::exchange(keeps_text_, true);
+        const auto ended = qScopeGuard([&] { keeps_text_ = outer; });
         work();
     }
     const object *of = is_at(row, column) ? cell() : nullptr;
@@ -267,7 +274,10 @@ bool cell_editor::accept_what_fits()
         store_change(*changing_);
         return true;
     }
-    if (!typing_ && has_focus()) QGuiApplication::inputMethod()->commit(); // what is still being composed
+    if (!keeps_text_ && has_focus()) { // what is still being composed
+        QGuiApplication::inputMethod()->commit();
+        QGuiApplication::inputMethod()->reset(); // some would send it once more, or never
+    }
     if (!frame_ || !touched_) return true;
 
     const QString text = this->text();
@@ -280,7 +290,7 @@ bool cell_editor::accept_what_fits()
 bool cell_editor::accept()
 {
     const bool fits = accept_what_fits();
-    if (!fits && !typing_) refuse();
+    if (!fits && !keeps_text_) refuse();
     return fits;
 }
 
@@ -319,7 +329,9 @@ void cell_editor::refuse(bool always_tells)
 void cell_editor::accept_for_now()
 {
     value to;
-    if (frame_ && touched_ && !changing_ && read(to)) leave_text_alone([this] { accept(); });
+    if (!frame_ || !touched_ || changing_ || !read(to)) return;
+    leave_text_alone([this] { accept(); });
+    touched_ = false; // also where a rule has written something else into the cell
 }
 
 void cell_editor::change(long row, const QString &column, const value &to, const QString &text, long picked_row)
@@ -331,7 +343,7 @@ void cell_editor::change(long row, const QString &column, const value &to, const
         owner_.itemchanged.raise(row, column, text);
         store_change(one);
     }
-    if (!typing_ && is_at(row, column)) load();
+    if (!keeps_text_ && is_at(row, column)) load();
 }
 
 void cell_editor::store_change(pending_change &one)
@@ -343,7 +355,7 @@ void cell_editor::store_change(pending_change &one)
 
 void cell_editor::cell_written()
 {
-    if (frame_ && !typing_ && !changing_ && !same(owner_.cell(row_, column_), loaded_)) load();
+    if (frame_ && !keeps_text_ && !changing_ && !same(owner_.cell(row_, column_), loaded_)) load();
 }
 
 void cell_editor::look_changed()

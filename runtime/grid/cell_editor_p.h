@@ -28,7 +28,8 @@ public:
     bool has_focus() const;
     void place();
     void open_menu(QPoint on_screen); ///< the field's own
-    bool covers(QPoint in_rows) const { return frame_ && frame_->geometry().contains(in_rows); }
+    /// Where presses are the field's own; none beside it.
+    QWidget *field_at(QPoint in_rows) const;
 
     QString text() const;
     void mark_text();                            ///< for who is led back to it
@@ -58,6 +59,7 @@ private:
         bool stored = false;
     };
 
+    QWidget *pressed_part() const;
     void make_line(const object &of);
     void make_lines();
     void apply_look(const object &of);
@@ -79,7 +81,7 @@ private:
     value loaded_;                       ///< the row's value when the field last showed it
     bool touched_ = false;               ///< the field's text is the operator's
     bool owes_refusal_ = false;          ///< the operator has left a text that does not fit, and nothing has told him yet
-    bool typing_ = false;                ///< the field keeps its text, whatever happens to the cell
+    bool keeps_text_ = false;            ///< whatever happens to the cell
     pending_change *changing_ = nullptr; ///< the one whose `itemchanged` runs
 };
 

@@ -5,6 +5,7 @@
 #include "runtime/windows/toolkit_p.h"
 #include "runtime/windows/window.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QScrollBar>
 
@@ -36,10 +37,16 @@ grid_view::grid_view(grid &owner) : owner_(owner), area_(new rows_area(owner))
     area_->doubleclicked = [this](rows_area::spot at, QPoint point) {
         owner_.doubleclicked.raise(units::x_from_pixels(point.x()), units::y_from_pixels(point.y()), at.row, at.name());
     };
-    area_->menu_wanted = [this](rows_area::spot at, QPoint on_screen) { open_menu(at, on_screen); };
+    area_->middle_pressed = [this](rows_area::spot at, QPoint in_rows) {
+        if (open_field(at)) area_->hand_over_to(editor_->field_at(in_rows));
+    };
+    area_->menu_wanted = [this](rows_area::spot at, QPoint on_screen) {
+        if (open_field(at)) editor_->open_menu(on_screen);
+    };
     area_->moved = [this](rows_area::spot at) { owner_.mousemove.raise(at.row, at.name()); };
     owner_.getfocus += [this] { edit(); };
     owner_.losefocus += [this] { focus_left(); };
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) { follow_focus(control::of(now)); });
 }
 
 grid_view::~grid_view()
@@ -120,7 +127,7 @@ bool grid_view::step(bool forward)
 void grid_view::edit()
 {
     const long row = owner_.current_row();
-    const bool ready = row > 0 && owner_.is_enabled() && owner_.has_focus();
+    const bool ready = row > 0 && owner_.is_enabled() && (owner_.has_focus() || looks_elsewhere_);
     const object *now = ready ? cell() : nullptr;
     const bool there = editor_->is_at(row, column_);
     if (now && has_field(*now)) {
@@ -139,15 +146,24 @@ void grid_view::show_mark()
     area_->mark(marked ? area_->cell_box(row, *cell()) : QRect());
 }
 
-/// The field goes, unless it holds a text that does not fit or only the window has become inactive.
+/// The field goes, unless it holds a text that does not fit or the operator only looks at another window.
 void grid_view::focus_left()
 {
     close_lists();
     if (editor_->is_changing()) return;
-    if (editor_->has_focus()) return editor_->accept_for_now();
+    looks_elsewhere_ = looks_at_another_window(*area_);
+    if (editor_->has_focus() || looks_elsewhere_) return editor_->accept_for_now();
     if (!editor_->accept_on_leaving() || editor_->has_focus()) return;
     editor_->close();
     show_mark();
+}
+
+/// From another window he may come back to another control.
+void grid_view::follow_focus(const control *now)
+{
+    if (!looks_elsewhere_ || !now || &now->host_window() != &owner_.host_window()) return;
+    looks_elsewhere_ = false;
+    if (now != &owner_) focus_left();
 }
 
 /// Without rows there is no current cell; the first row to come begins at its first one.
@@ -188,7 +204,10 @@ void grid_view::press(const rows_area::spot &at, QPoint point)
     const QString name = at.name();
     const auto list = lists_.find(name);
     const bool list_was_open = list != lists_.end() && list->second->closed_by_this_press();
-    if (!owner_.has_focus()) owner_.set_focus();
+    if (hits_nothing(at))
+        owner_.host_window().bring_to_front();
+    else if (!owner_.has_focus())
+        owner_.set_focus();
     if (owner_.clicked.raise(units::x_from_pixels(point.x()), units::y_from_pixels(point.y()), at.row, name) == 1) return;
     if (at.row < 1 || at.row > owner_.row_count()) return;
 
@@ -196,16 +215,25 @@ void grid_view::press(const rows_area::spot &at, QPoint point)
     if (!walk_to(at.row, entered ? name : column_) || !entered || column_ != name) return;
     const object &pressed = *cell();
     if (is_ticked(pressed)) tick(at.row, pressed);
-    const QPoint in_rows = point - area_->viewport()->pos();
-    if (has_list(pressed) && !list_was_open && (!has_field(pressed) || !editor_->covers(in_rows))) open_list();
+    QWidget *field = editor_->field_at(point - area_->viewport()->pos());
+    area_->hand_over_to(field);
+    if (has_list(pressed) && !list_was_open && !field) open_list();
 }
 
-/// That of the cell's field, which opens first.
-void grid_view::open_menu(const rows_area::spot &at, QPoint on_screen)
+/// Beside a form's cells the keyboard stays where it is; a list takes it wherever it is clicked.
+bool grid_view::hits_nothing(const rows_area::spot &at) const
 {
-    if (at.row < 1 || !is_enterable(at.what) || !has_field(*at.what)) return;
+    const bool is_form = std::ranges::any_of(stops(), [](const object *one) { return has_field(*one); });
+    const bool goes_to_row = at.row >= 1 && at.row <= owner_.row_count() && at.row != owner_.current_row();
+    return is_form && !goes_to_row && !is_enterable(area_->painter().cell(at.name()));
+}
+
+/// For a click that means the cell's field alone.
+bool grid_view::open_field(const rows_area::spot &at)
+{
+    if (at.row < 1 || !is_enterable(at.what) || !has_field(*at.what)) return false;
     if (!owner_.has_focus()) owner_.set_focus();
-    if (walk_to(at.row, at.name())) editor_->open_menu(on_screen);
+    return walk_to(at.row, at.name());
 }
 
 bool grid_view::eventFilter(QObject *, QEvent *event)

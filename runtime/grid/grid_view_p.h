@@ -41,12 +41,14 @@ private:
     void edit();
     void show_mark();
     void focus_left();
+    void follow_focus(const control *now);
     void close_lists();
     QRect on_screen(const object &of) const;
 
     bool walk_to(long row, const QString &column);
     void press(const rows_area::spot &at, QPoint point);
-    void open_menu(const rows_area::spot &at, QPoint on_screen);
+    bool hits_nothing(const rows_area::spot &at) const;
+    bool open_field(const rows_area::spot &at);
     bool press_key(QKeyEvent &event);
     bool handle_key(int key, int modifiers);
     bool move_with_key(int key);
@@ -59,6 +61,7 @@ private:
     std::unique_ptr<cell_editor> editor_;
     std::map<QString, std::unique_ptr<pick_list>> lists_;
     QString column_;
+    bool looks_elsewhere_ = false; ///< the operator does, at another window
 };
 
 } // namespace rt

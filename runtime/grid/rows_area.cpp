@@ -286,13 +286,24 @@ bool rows_area::handle_mouse(QEvent *event, const std::function<spot(QPoint)> &a
     }
     const auto *mouse = static_cast<QMouseEvent *>(event);
     const QPoint where = mouse->position().toPoint();
-    const bool left = mouse->button() == Qt::LeftButton;
+    const bool left = mouse->button() == Qt::LeftButton, presses = event->type() == QEvent::MouseButtonPress;
+    if (presses) hand_over_to(nullptr);
     if (event->type() == QEvent::MouseMove && moved) deliver([&] { moved(at(where)); });
-    if (event->type() == QEvent::MouseButtonPress && left && pressed) deliver([&] { pressed(at(where), where + shift); });
+    if (presses && left && pressed) deliver([&] { pressed(at(where), where + shift); });
+    if (presses && mouse->button() == Qt::MiddleButton && middle_pressed) deliver([&] { middle_pressed(at(where), where); });
     if (event->type() == QEvent::MouseButtonDblClick && left && doubleclicked) deliver([&] { doubleclicked(at(where), where + shift); });
     if (event->type() == QEvent::MouseButtonRelease && left && released) deliver([&] { released(); });
+    if (hand_over_to_) pass_on(*mouse);
     event->accept();
     return true;
+}
+
+void rows_area::pass_on(const QMouseEvent &mouse)
+{
+    const QPointF at = mouse.globalPosition();
+    QMouseEvent again(mouse.type(), hand_over_to_->mapFromGlobal(at), at, mouse.button(), mouse.buttons(), mouse.modifiers());
+    again.setTimestamp(mouse.timestamp()); // by which the toolkit knows a double click
+    QCoreApplication::sendEvent(hand_over_to_, &again);
 }
 
 /// Over the column under the pointer, when its tag is long enough to say something.

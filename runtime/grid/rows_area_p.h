@@ -3,6 +3,7 @@
 #include "runtime/grid/layout_painter_p.h"
 
 #include <QAbstractScrollArea>
+#include <QPointer>
 
 #include <functional>
 
@@ -23,7 +24,10 @@ public:
         QString name() const { return what ? what->name : QString(); }
     };
 
-    std::function<void(spot, QPoint)> pressed; ///< the point is the area's own
+    std::function<void(spot, QPoint)> pressed;        ///< the point is the area's own
+    std::function<void(spot, QPoint)> middle_pressed; ///< the point is the viewport's
+    /// Where the click that is being made goes on, up to its release.
+    void hand_over_to(QWidget *field) { hand_over_to_ = field; }
     std::function<void(spot, QPoint)> doubleclicked;
     std::function<void(spot, QPoint)> menu_wanted; ///< the point is the screen's
     std::function<void(spot)> moved;
@@ -65,6 +69,7 @@ private:
     spot spot_at(QPoint in_viewport) const;
     spot spot_in(section of, QPoint in_band) const;
     bool handle_mouse(QEvent *event, const std::function<spot(QPoint)> &at, QPoint shift);
+    void pass_on(const QMouseEvent &mouse);
     bool show_column_tip(QEvent *event);
     void paint_band(QWidget *band, section of);
     void place_bands();
@@ -76,6 +81,7 @@ private:
     QWidget *footer_;
     QRect mark_;
     bool changed_unseen_ = true;
+    QPointer<QWidget> hand_over_to_;
     mutable std::vector<double> tops_; ///< of rows that differ in height, from the first to behind the last
 };
 

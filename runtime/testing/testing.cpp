@@ -612,6 +612,37 @@ void click_menu(const QString &item_name)
     settle();
 }
 
+static void send_mouse(QEvent::Type type, QPoint on_screen, Qt::MouseButton button, Qt::MouseButtons held, int ms_later)
+{
+    using toolkit = QWindowSystemInterface;
+    static ulong now = 0;
+    now += ms_later;
+    if (QWindow *const hit = QGuiApplication::topLevelAt(on_screen))
+        toolkit::handleMouseEvent<toolkit::SynchronousDelivery>(hit, now, hit->mapFromGlobal(on_screen), on_screen, held, button, type);
+}
+
+static constexpr int hand_ms = 40, pause_ms = 2000;
+
+void click(QPoint on_screen, int times, Qt::MouseButton with)
+{
+    settle();
+    for (int i = 0; i < times; ++i) {
+        send_mouse(QEvent::MouseButtonPress, on_screen, with, with, i ? hand_ms : pause_ms);
+        send_mouse(QEvent::MouseButtonRelease, on_screen, with, {}, hand_ms);
+    }
+    settle();
+}
+
+void drag(QPoint from, QPoint to)
+{
+    settle();
+    send_mouse(QEvent::MouseButtonPress, from, Qt::LeftButton, Qt::LeftButton, pause_ms);
+    for (int step = 1; step <= 4; ++step)
+        send_mouse(QEvent::MouseMove, from + (to - from) * step / 4, Qt::NoButton, Qt::LeftButton, hand_ms);
+    send_mouse(QEvent::MouseButtonRelease, to, Qt::LeftButton, {}, hand_ms);
+    settle();
+}
+
 static void queue_event(QEvent::Type type, const QString &key, bool repeats = false)
 {
     using toolkit = QWindowSystemInterface;

@@ -184,6 +184,12 @@ window &control::host_window() const { return parent_->host_window(); }
 
 host &control::parent() const { return *parent_; }
 
+bool looks_at_another_window(const QWidget &from)
+{
+    const control *before = control::of(&from), *now = control::of(QApplication::focusWidget()); // none while a sheet gives way
+    return !now || (before && &before->host_window() != &now->host_window());
+}
+
 control *control::of(const QWidget *widget)
 {
     for (; widget; widget = widget->parentWidget())

@@ -765,6 +765,17 @@ TEST_F(invoice_entry, survives_any_burst_of_keys_and_clicks)
     expect_database_and_disk_to_agree();
 }
 
+TEST_F(invoice_entry, a_name_goes_on_after_a_look_elsewhere)
+{
+    w_dzkj_zskj &form = open();
+    click(form.dw_main, 1, "shrmc");
+    type("Beispiel "); // whose blank the rules drop
+    look_away();
+    type("Bau GmbH");
+    press(key_tab);
+    EXPECT_EQ(form.dw_main.text(1, "shrmc"), "Beispiel Bau GmbH");
+}
+
 /// Enters a text as people do; every way would end with it in an ordinary field. `reenter` clicks into the field once more.
 QString enter_unsteadily(const QString &text, int way, const std::function<void()> &reenter)
 {

@@ -341,6 +341,54 @@ TEST_F(grids, go_on_where_the_operator_was_after_a_look_elsewhere)
     }
 }
 
+TEST_F(grids, go_on_where_the_operator_was_after_a_look_at_another_sheet)
+{
+    window->close_window();
+    rt::open_window("w_frame");
+    auto &sheet = dynamic_cast<w_grids &>(*rt::open_sheet("w_grids"));
+    auto &other = dynamic_cast<w_grids &>(*rt::open_sheet("w_other"));
+    rt::grid &form = sheet.dw_main;
+    form.insert_row();
+    other.dw_main.insert_row();
+    for (const auto &[column, first, rest, whole] : {std::tuple("nsrmc", "seal 4711, ", "box 3", "seal 4711, box 3"),
+                                                     {"bz", "水泥 ", "20吨", "水泥 20吨"},
+                                                     {"je", "12", "34", "1234"}}) {
+        for (const bool by_click : {false, true}) {
+            sheet.bring_to_front();
+            form.set(1, column, value());
+            click(form, 1, column);
+            type(first);
+            if (by_click)
+                QTest::mouseClick(other.host_widget()->parentWidget(), Qt::LeftButton, {}, {50, 8}); // its title
+            else
+                other.bring_to_front();
+            settle();
+            EXPECT_EQ(rt::frame()->sheets().front(), &other);
+            type("99");
+            sheet.bring_to_front();
+            settle();
+            EXPECT_EQ(sheet.focused(), &form);
+            type(rest);
+            EXPECT_EQ(form.edited_text(), whole);
+            press(rt::key_tab);
+            EXPECT_EQ(form.text(1, column), whole);
+        }
+    }
+
+    other.host_widget()->parentWidget()->move(0, 0);
+    sheet.host_widget()->parentWidget()->move(300, 150);
+    click(form, 1, "je");
+    type("5");
+    other.bring_to_front();
+    settle();
+    click(sheet.cb_done); // back to another control
+    EXPECT_EQ(form.text(1, "je"), "5");
+    EXPECT_EQ(sheet.focused(), &sheet.cb_done);
+    click(form, 1, "je");
+    type("7");
+    EXPECT_EQ(form.edited_text(), "7") << "he comes anew";
+}
+
 TEST_F(grids, take_a_whole_date_after_keys_that_lead_nowhere)
 {
     rt::grid &form = window->dw_main;
@@ -527,6 +575,18 @@ TEST_F(grids, keep_the_keyboard_when_the_operator_clicks_beside_them)
     QTest::mouseClick(sheet.host_widget()->parentWidget(), Qt::LeftButton, {}, {50, 8}); // its title
     type("4");
     EXPECT_EQ(sheet.dw_main.edited_text(), "3104");
+    click(sheet.dw_main, 1, "je_t");
+    click(sheet.dw_main, 1, "se");
+    type("5");
+    EXPECT_EQ(sheet.dw_main.edited_text(), "31045") << "a form's labels and totals are beside its cells";
+    sheet.cb_done.set_focus();
+    click(sheet.dw_main, 1, "je_t");
+    EXPECT_EQ(sheet.focused(), &sheet.cb_done);
+    click(sheet.dw_list, 0, "je_t");
+    EXPECT_EQ(sheet.focused(), &sheet.dw_list) << "a list is for the keys";
+    click(sheet.dw_main, 1, "nsrsbh");
+    press(rt::key_end);
+    press(rt::key_back);
 
     rt::open_sheet("w_other");
     settle();

@@ -1,14 +1,16 @@
 #pragma once
 
+#include "runtime/controls/field_visit_p.h"
+
 #include <QTextEdit>
 
 namespace rt {
 
 /// A field of several lines, set as cells are painted: lines as far apart as the font is high.
-class lines_field : public QTextEdit
+class multi_line_field : public QTextEdit
 {
 public:
-    explicit lines_field(QWidget *parent);
+    explicit multi_line_field(QWidget *parent);
 
     QString text() const; ///< lines end with CR LF
     void set_text(const QString &text);
@@ -19,10 +21,18 @@ protected:
     void paintEvent(QPaintEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void inputMethodEvent(QInputMethodEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
     void insertFromMimeData(const QMimeData *source) override;
 
 private:
     bool scroll(int key);
+
+    field_visit visit_;
 };
 
 } // namespace rt

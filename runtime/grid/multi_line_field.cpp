@@ -1,9 +1,11 @@
-#include "runtime/grid/lines_field_p.h"
+#include "runtime/grid/multi_line_field_p.h"
 
 #include "runtime/controls/widgets_p.h"
 #include "runtime/windows/drawing_p.h"
 
 #include <QAbstractTextDocumentLayout>
+#include <QApplication>
+#include <QClipboard>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMimeData>
@@ -19,24 +21,26 @@ const QColor marked("#b9d5f5");
 
 } // namespace
 
-lines_field::lines_field(QWidget *parent) : QTextEdit(parent)
+multi_line_field::multi_line_field(QWidget *parent) : QTextEdit(parent)
 {
     setFrameShape(QFrame::NoFrame);
     setAcceptRichText(false);
     setWordWrapMode(QTextOption::WrapAnywhere);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     document()->setDocumentMargin(0);
+    connect(this, &QTextEdit::textChanged, this, [this] { visit_.note_edit(); });
 }
 
-QString lines_field::text() const { return toPlainText().replace('\n', "\r\n"); }
+QString multi_line_field::text() const { return toPlainText().replace('\n', "\r\n"); }
 
-void lines_field::set_text(const QString &text)
+void multi_line_field::set_text(const QString &text)
 {
     setPlainText(text);
     space_lines();
+    visit_.begin_anew();
 }
 
-void lines_field::space_lines()
+void multi_line_field::space_lines()
 {
     const QSignalBlocker unchanged(this); // the text is
     verticalScrollBar()->setSingleStep(int(line_height(font())));
@@ -48,7 +52,7 @@ void lines_field::space_lines()
 }
 
 /// The toolkit marks lines as high as the face wants them, and would cut their neighbours.
-void lines_field::paintEvent(QPaintEvent *)
+void multi_line_field::paintEvent(QPaintEvent *)
 {
     const double height = line_height(font());
     const QTextCursor cursor = textCursor();
@@ -76,7 +80,7 @@ void lines_field::paintEvent(QPaintEvent *)
     document()->documentLayout()->draw(&painter, text);
 }
 
-bool lines_field::scroll(int key)
+bool multi_line_field::scroll(int key)
 {
     // clang-format off
     static const QHash<int, QScrollBar::SliderAction> actions {
@@ -91,7 +95,7 @@ bool lines_field::scroll(int key)
     return true;
 }
 
-void lines_field::keyPressEvent(QKeyEvent *event)
+void multi_line_field::keyPressEvent(QKeyEvent *event)
 {
     if (isReadOnly() && scroll(event->key())) return;
     if (types_text(*event) && room_for_text(textCursor(), limit) <= 0) return;
@@ -101,13 +105,62 @@ void lines_field::keyPressEvent(QKeyEvent *event)
         QTextEdit::keyPressEvent(event);
 }
 
-void lines_field::inputMethodEvent(QInputMethodEvent *event)
+void multi_line_field::inputMethodEvent(QInputMethodEvent *event)
 {
     cut_composed_text(*event, room_for_text(textCursor(), limit));
     QTextEdit::inputMethodEvent(event);
+    viewport()->update(); // the toolkit's own marks of what is composed are not where the lines are painted
 }
 
-void lines_field::insertFromMimeData(const QMimeData *source)
+// --- The mouse
+
+/// What was marked would be carried away by a hand that is about to mark a part of it.
+void multi_line_field::mousePressEvent(QMouseEvent *event)
+{
+    if (event->button() != Qt::RightButton) visit_.press(*event);
+    if (event->button() == Qt::LeftButton && !(event->modifiers() & Qt::ShiftModifier)) {
+        QTextCursor here = textCursor();
+        here.clearSelection();
+        setTextCursor(here);
+    }
+    QTextEdit::mousePressEvent(event);
+}
+
+void multi_line_field::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    visit_.press(*event);
+    QTextEdit::mouseDoubleClickEvent(event);
+}
+
+void multi_line_field::mouseMoveEvent(QMouseEvent *event)
+{
+    if (!(event->buttons() & Qt::LeftButton) || visit_.drags(*event)) QTextEdit::mouseMoveEvent(event);
+}
+
+void multi_line_field::mouseReleaseEvent(QMouseEvent *event)
+{
+    const bool enters = visit_.enters() && !isReadOnly();
+    if (enters && event->button() == Qt::MiddleButton) {
+        selectAll();
+        return insertPlainText(as_much_as_fits(QApplication::clipboard()->text(QClipboard::Selection), room_for_text(textCursor(), limit)));
+    }
+    QTextEdit::mouseReleaseEvent(event);
+    if (enters && event->button() == Qt::LeftButton) selectAll();
+}
+
+void multi_line_field::focusInEvent(QFocusEvent *event)
+{
+    QTextEdit::focusInEvent(event);
+    visit_.goes_on(*event, *this);
+}
+
+void multi_line_field::focusOutEvent(QFocusEvent *event)
+{
+    QTextEdit::focusOutEvent(event);
+    visit_.goes_on(*event, *this);
+}
+
+void multi_line_field::insertFromMimeData(const QMimeData *source)
 {
     const qsizetype room = room_for_text(textCursor(), limit);
     if (room > 0) insertPlainText(as_much_as_fits(source->text(), room));

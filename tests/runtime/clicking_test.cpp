@@ -1,0 +1,243 @@
+#include "runtime/controls/controls.h"
+#include "runtime/grid/grid.h"
+#include "runtime/testing/testing.h"
+#include "runtime/windows/keys.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QContextMenuEvent>
+#include <QLineEdit>
+#include <QMenu>
+#include <QRegularExpression>
+#include <QTextEdit>
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <random>
+
+using namespace rt::testing;
+
+namespace {
+
+rt::definition d_cells()
+{
+    const auto entry = [](const QString &column, int y, int height, rt::edit_style edit, rt::alignment align = rt::alignment::left) {
+        return rt::field(column, {40, y, 1200, height}, {.tab = y, .align = align, .border = rt::border::lowered, .edit = edit});
+    };
+    rt::definition form;
+    form.columns = {rt::text_column("name", 200), rt::decimal_column("amount", 2), rt::datetime_column("day"),
+                    rt::text_column("remark", 250)};
+    form.detail = {600,
+                   {entry("name", 20, 56, rt::text_edit(100)), entry("amount", 100, 56, rt::mask_edit("###,##0.00"), rt::alignment::right),
+                    entry("day", 180, 56, rt::mask_edit("yyyy-mm-dd")), entry("remark", 260, 280, rt::lines_edit(200)),
+                    rt::text_object("label", "合计", {1300, 20, 200, 56})}};
+    return form;
+}
+const rt::registered<rt::definition> cells("d_cells", d_cells);
+
+struct w_clicked : rt::window
+{
+    w_clicked() : window("w_clicked", "单击", {2600, 1400}, rt::window_kind::main) {}
+
+    // clang-format off
+    rt::command_button   other    {this, "other",    {2000,   40, 302, 100}, "返回", {.tab = 10}};
+    rt::single_line_edit text     {this, "text",     {  40,   40, 900,  84}, "", {.tab = 20}};
+    rt::single_line_edit password {this, "password", {  40,  140, 900,  84}, "", {.tab = 30, .password = true}};
+    rt::edit_mask        margin   {this, "margin",   {  40,  240, 900,  84}, "", {.tab = 40, .mask = "####"}};
+    rt::edit_mask        date     {this, "date",     {  40,  340, 900,  84}, "", {.tab = 50, .mask = "yyyy-mm-dd"}};
+    rt::grid             form     {this, "form",     {  40,  500, 1800, 800}, "d_cells", {.tab = 60}};
+    // clang-format on
+};
+const rt::registered<w_clicked> registration("w_clicked");
+
+class clicks : public testing::Test
+{
+protected:
+    clicks() : window(*static_cast<w_clicked *>(rt::open_window("w_clicked")))
+    {
+        window.form.insert_row();
+        settle();
+    }
+
+    bool is_cell(const QString &field) const { return window.form.column_number(field) > 0; }
+
+    void put(const QString &field, const QString &text)
+    {
+        window.other.set_focus();
+        if (is_cell(field))
+            window.form.set(1, field, text.isEmpty() ? rt::value() : rt::value(text));
+        else
+            find(field).set_text(text);
+        settle();
+    }
+
+    void go_to(const QString &field) { is_cell(field) ? window.form.set_focus_at(1, field) : find(field).set_focus(); }
+
+    QString text_of(const QString &field)
+    {
+        if (!is_cell(field)) return find(field).text();
+        window.other.set_focus();
+        settle();
+        return window.form.text(1, field).value_or({});
+    }
+
+    /// In the left half of a character of the field that has the focus; -1: beside the first one.
+    static QPoint place_of(int character)
+    {
+        QWidget *const field = QApplication::focusWidget();
+        if (auto *lines = qobject_cast<QTextEdit *>(field)) {
+            QTextCursor there(lines->document());
+            there.setPosition(std::clamp(character, 0, lines->document()->characterCount() - 1));
+            return lines->viewport()->mapToGlobal(lines->cursorRect(there).center() + QPoint(3, 0));
+        }
+        auto *line = qobject_cast<QLineEdit *>(field);
+        QPoint at(0, line->height() / 2);
+        while (at.x() < line->width() && line->cursorPositionAt(at) <= std::max(character, 0)) ++at.rx();
+        return line->mapToGlobal(at - QPoint(character < 0 ? 15 : 2, 0));
+    }
+
+    /// "click 3", "double 3", "drag 5 9", "type 200", "press Tab", "middle 0 77", "menu paste 77", "look away" and so on.
+    void do_step(const QString &step, const std::function<QPoint(int)> &character)
+    {
+        const QString hand = step.section(' ', 0, 0), rest = step.section(' ', 1);
+        const QPoint at = character(rest.section(' ', 0, 0).toInt());
+        if (hand == "click") click(at);
+        if (hand == "double") click(at, 2);
+        if (hand == "triple") click(at, 3);
+        if (hand == "drag") drag(at, character(rest.section(' ', 1).toInt()));
+        if (hand == "type") type(rest);
+        if (hand == "press") press(rest);
+        if (hand == "look") look_away();
+        if (hand == "middle") {
+            QApplication::clipboard()->setText(rest.section(' ', 1), QClipboard::Selection);
+            click(at, 1, Qt::MiddleButton);
+        }
+        if (hand == "menu") open_menu(character(0), rest.section(' ', 1));
+    }
+
+    /// Closes it again without a text to paste.
+    static void open_menu(QPoint at, const QString &pasted)
+    {
+        QApplication::clipboard()->setText(pasted);
+        click(at, 1, Qt::RightButton);
+        QWidget *const hit = QApplication::widgetAt(at);
+        QContextMenuEvent wanted(QContextMenuEvent::Mouse, hit->mapFromGlobal(at), at); // the desktop makes it of the click
+        QApplication::sendEvent(hit, &wanted);
+        auto *menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        if (!menu) return ADD_FAILURE() << "no menu has opened", void();
+        for (QAction *one : menu->actions())
+            if (!pasted.isEmpty() && one->text().endsWith("Ctrl+V")) one->trigger();
+        menu->close();
+        settle();
+    }
+
+    /// What the field holds when its operator has done these steps, divided by ", ", and gone on to another one.
+    QString after(const QString &field, const QString &held, const QString &steps)
+    {
+        put(field, held);
+        go_to(field);
+        settle();
+        std::map<int, QPoint> places;
+        for (int character = -1; character < 17; ++character) places[character] = place_of(character);
+        if (!steps.startsWith("focus")) put(field, held);
+        for (const QString &step : steps.split(", ")) do_step(step, [&](int character) { return places[character]; });
+        return text_of(field).remove(" 00:00:00");
+    }
+
+    session running;
+    w_clicked &window;
+};
+
+TEST_F(clicks, mean_what_an_operator_means)
+{
+    const struct
+    {
+        const char *field, *held, *steps, *text;
+    } cases[] = {
+        // clang-format off
+        {"amount", "0",                  "click 0, type 200",                       "200"},
+        {"amount", "0",                  "click 3, click 0, type 200",              "200"},
+        {"amount", "0",                  "click -1, click 2, click 3, type 200",    "200"},
+        {"amount", "0",                  "double 0, type 200",                      "200"},
+        {"amount", "0",                  "double 3, type 200",                      "200"},
+        {"amount", "0",                  "double -1, type 200",                     "200"},
+        {"amount", "0",                  "triple 1, type 200",                      "200"},
+        {"amount", "0",                  "focus, click 0, type 200",                "200"},
+        {"amount", "0",                  "focus, double 2, type 200",               "200"},
+        {"amount", "0",                  "click 0, look away, click 3, type 200",   "200"},
+        {"amount", "1850.75",            "click 2, click -1, type 600",             "600"},
+        {"amount", "1850.75",            "double 1, type 200",                      "200"},
+        {"amount", "1850.75",            "double 5, type 200",                      "200"},
+        {"amount", "1850.75",            "triple 5, type 200",                      "200"},
+        {"amount", "1850.75",            "click 1, type 1850.75, double 5, type 200", "200"},
+        {"amount", "1850.75",            "click 0, click 4, press Backspace, type 6", "1856.75"},
+        {"amount", "",                   "focus, type 12, menu, type 34",           "1234"},
+        {"amount", "5400",               "click 0, menu paste 77",                  "77"},
+        {"amount", "5400",               "click 0, click 1, menu paste 77",         "77"},
+        {"amount", "5400",               "click 0, middle 1 77",                    "77"},
+        {"amount", "5400",               "double 0, middle 1 77",                   "77"},
+        {"amount", "5400",               "middle 1 77",                             "77"},
+        {"amount", "",                   "focus, type 100, menu paste 1234.50",     "1234.5"},
+        {"day",    "2026-12-01",         "double 4, type 11",                       "2026-11-01"},
+        {"day",    "2026-12-01",         "double 6, type 11",                       "2026-11-01"},
+        {"day",    "2026-12-01",         "click 0, double 8, type 11",              "2026-12-11"},
+        {"day",    "2026-12-01",         "triple 6, type 2027-11-05",               "2027-11-05"},
+        {"day",    "2026-12-01",         "double 1, type 20271105",                 "2027-11-05"},
+        {"day",    "2026-12-01",         "click 5, type 20271105",                  "2027-11-05"},
+        {"name",   "alpha beta gamma",   "double 7, type X",                        "alpha X gamma"},
+        {"name",   "alpha beta gamma",   "double 9, type X",                        "alpha X gamma"},
+        {"name",   "alpha beta gamma",   "focus, double 7, type X",                 "alpha X gamma"},
+        {"name",   "old",                "triple 1, type new",                      "new"},
+        {"name",   "old",                "focus, triple 1, type new",               "new"},
+        {"name",   "old",                "middle 1 new",                            "new"},
+        {"name",   "old",                "focus, click 1, type new",                "new"},
+        {"name",   "seal 4711, box 3",   "drag 5 9, type 55",                       "seal 55, box 3"},
+        {"remark", "alpha beta gamma",   "double 7, type X",                        "alpha X gamma"},
+        {"remark", "old",                "triple 1, type new",                      "new"},
+        {"remark", "old",                "middle 1 new",                            "new"},
+        {"remark", "seal 4711, box 3",   "click 2, drag 5 9, type 55",              "seal 55, box 3"},
+        {"remark", "seal 4711, box 3",   "drag 5 9, type 55",                       "seal 55, box 3"},
+        {"remark", "seal 4711, box 3",   "click 2, click 4, type x",                "sealx 4711, box 3"},
+        {"text",   "alpha beta gamma",   "double 7, type X",                        "alpha X gamma"},
+        {"text",   "old",                "focus, click 1, type new",                "new"},
+        {"text",   "old",                "triple 1, type new",                      "new"},
+        {"password", "old",              "middle 1 new1",                           "new1"},
+        {"password", "old",              "click 1, click 2, middle 1 new1",         "new1"},
+        {"margin", "10",                 "focus, click 0, type 25",                 "25"},
+        {"margin", "10",                 "focus, click 1, type 25",                 "25"},
+        {"margin", "10",                 "click 0, click 1, press Backspace, type 2", "20"},
+        {"date",   "2026-12-01",         "double 4, type 11",                       "2026-11-01"},
+        {"date",   "2026-12-01",         "focus, double 4, type 11",                "2026-11-01"},
+        // clang-format on
+    };
+    for (const auto &one : cases) {
+        SCOPED_TRACE(one.steps);
+        if (QString(one.steps).contains("middle") && !QApplication::clipboard()->supportsSelection()) continue;
+        EXPECT_EQ(after(one.field, one.held, one.steps), one.text) << one.field;
+    }
+}
+
+/// Whatever he clicks before it, a hand that then marks the whole amount, or finds one that nobody has entered, types a new one.
+TEST_F(clicks, at_random_lead_to_the_amount_that_is_typed)
+{
+    std::mt19937 any(42);
+    const auto pick = [&](const QStringList &from) { return from[any() % from.size()]; };
+    for (int round = 0; round < 150; ++round) {
+        const QString held = pick({"0", "1850.75"}), amount = QString::number(100 + any() % 90000) + pick({"", ".5", ".07"});
+        const auto anywhere = [&](const QString &hand) { return hand + " " + QString::number(int(any() % 8) - 1); };
+        QStringList steps;
+        if (any() % 2) steps << "focus";
+        for (int more = int(any() % 4); more > 0; --more) steps << pick({anywhere("click"), anywhere("double"), "look away", "menu"});
+        if (held == "0")
+            steps << anywhere(pick({"click", "double", "triple"}));
+        else
+            steps << pick({anywhere("double"), anywhere("triple"),
+                           steps.filter(QRegularExpression("click|double")).isEmpty() ? anywhere("click") : "click -1"});
+        steps << pick({"type ", "menu paste "}) + amount;
+        EXPECT_EQ(rt::decimal::parse(after("amount", held, steps.join(", "))), rt::decimal::parse(amount))
+            << (held + ": " + steps.join(", ")).toStdString();
+    }
+}
+
+} // namespace
