@@ -97,6 +97,7 @@ void cell_editor::open(long row, const object &of)
     const quiet_focus quiet;
     area_.setFocusProxy(field_);
     field_->setFocus(Qt::OtherFocusReason);
+    if (std::exchange(comes_back, false)) put_caret_back();
 }
 
 void cell_editor::make_line(const object &of)
@@ -216,6 +217,27 @@ void cell_editor::mark_text()
     if (auto *line = dynamic_cast<line_field *>(field_)) return line->selectAll();
     auto *lines = static_cast<lines_field *>(field_);
     if (!lines->isReadOnly()) lines->selectAll();
+}
+
+/// None in a number or a date, which is entered anew.
+cell_editor::typing_place cell_editor::typing_at() const
+{
+    const object *of = frame_ ? cell() : nullptr;
+    if (!of || of->look.edit.how == edit_style::kind::mask) return {};
+    const auto *line = qobject_cast<const QLineEdit *>(field_);
+    const QTextCursor in_lines = line ? QTextCursor() : static_cast<const lines_field *>(field_)->textCursor();
+    if (line ? line->hasSelectedText() : in_lines.hasSelection()) return {};
+    return {row_, column_, trim(text()), line ? line->cursorPosition() : in_lines.position()};
+}
+
+void cell_editor::put_caret_back()
+{
+    if (!is_at(left_at_.row, left_at_.column) || trim(text()) != left_at_.text) return;
+    if (auto *line = qobject_cast<QLineEdit *>(field_)) return line->setCursorPosition(left_at_.caret);
+    auto *lines = static_cast<lines_field *>(field_);
+    QTextCursor caret = lines->textCursor();
+    caret.setPosition(std::min(left_at_.caret, lines->document()->characterCount() - 1));
+    lines->setTextCursor(caret);
 }
 
 void cell_editor::load()
@@ -367,6 +389,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
     const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
     const bool came = event->type() == QEvent::FocusIn;
     if (came) owes_refusal_ = false;
+    if (!came) left_at_ = typing_at(); // before the toolkit takes the mark away
     field->event(event);
     if (quiet_focus::holds() || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason) return true;
     deliver([&] { (came ? owner_.getfocus : owner_.losefocus).raise(); });
