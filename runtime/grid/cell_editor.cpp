@@ -97,7 +97,8 @@ void cell_editor::open(long row, const object &of)
     const quiet_focus quiet;
     area_.setFocusProxy(field_);
     field_->setFocus(Qt::OtherFocusReason);
-    if (std::exchange(comes_back, false)) put_caret_back();
+    const typing_place left = std::exchange(left_at_, {});
+    if (std::exchange(comes_back, false)) put_caret_back(left);
 }
 
 void cell_editor::make_line(const object &of)
@@ -230,13 +231,13 @@ cell_editor::typing_place cell_editor::typing_at() const
     return {row_, column_, trim(text()), line ? line->cursorPosition() : in_lines.position()};
 }
 
-void cell_editor::put_caret_back()
+void cell_editor::put_caret_back(const typing_place &left)
 {
-    if (!is_at(left_at_.row, left_at_.column) || trim(text()) != left_at_.text) return;
-    if (auto *line = qobject_cast<QLineEdit *>(field_)) return line->setCursorPosition(left_at_.caret);
+    if (!is_at(left.row, left.column) || trim(text()) != left.text) return;
+    if (auto *line = qobject_cast<QLineEdit *>(field_)) return line->setCursorPosition(left.caret);
     auto *lines = static_cast<lines_field *>(field_);
     QTextCursor caret = lines->textCursor();
-    caret.setPosition(std::min(left_at_.caret, lines->document()->characterCount() - 1));
+    caret.setPosition(std::min(left.caret, lines->document()->characterCount() - 1));
     lines->setTextCursor(caret);
 }
 

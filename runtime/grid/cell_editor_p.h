@@ -76,7 +76,7 @@ private:
     void leave_text_alone(const std::function<void()> &work);
     void refuse(bool always_tells = false);
     typing_place typing_at() const;
-    void put_caret_back();
+    void put_caret_back(const typing_place &left);
     void store_change(pending_change &one);
     bool read(value &into) const;
     const object *cell() const;

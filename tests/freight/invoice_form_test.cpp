@@ -662,6 +662,12 @@ TEST_F(invoice_entry, who_says_no_goes_on_where_he_was)
     expect_question("是否删除所选记录？", rt::answer::yes);
     click(form.cb_del);
     EXPECT_EQ(focus_of(form), "dw_qtxm1 1 sjje");
+    type("100,50");
+    expect_question("是否删除所选记录？", rt::answer::yes);
+    click(form.cb_del);
+    EXPECT_EQ(focus_of(form), "dw_qtxm1 1 xmmc") << "a fresh one";
+    fill(form);
+    enter_fee("运费", "100");
     form.cb_add.set_focus();
     press_each({key_tab, key_tab});
     expect_question("是否开具发票？", rt::answer::no);

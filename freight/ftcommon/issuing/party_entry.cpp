@@ -10,9 +10,6 @@ namespace {
 bool has_name(const rt::row &one, const QString &name) { return one.text("nsrmc") == name; }
 bool has_number(const rt::row &one, const QString &number) { return rt::same_text(one.text("nsrsbh"), number); }
 
-/// Initials are no name, but a search for one.
-bool has_initials(const rt::row &one, const QString &text) { return QString(one.text("pyjm")).contains(text.toUpper()); }
-
 bool is_any(const std::vector<const rt::store *> &lists, const rt::condition &holds)
 {
     return std::ranges::any_of(lists, [&](const rt::store *list) { return list->find(1, list->row_count(), holds) > 0; });
@@ -45,7 +42,8 @@ bool party::has_valid_number() const { return nvo_common::taxpayer_number_fault(
 party party_entry::with_name(const party &before, const QString &text, const known_parties &known)
 {
     const QString name = typed_name_ = rt::trim_invisible(text);
-    const bool is_search = is_any(known.saved, [&](const rt::row &one) { return has_initials(one, name); });
+    const bool is_search =
+        is_any(known.saved, [initials = name.toUpper()](const rt::row &one) { return QString(one.text("pyjm")).contains(initials); });
     new_name_ = is_search ? "" : name;
     if (name == rt::trim_invisible(before.name) && !before.number.isEmpty()) return {name, before.number};
 
