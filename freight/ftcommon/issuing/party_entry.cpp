@@ -19,12 +19,14 @@ bool is_any(const std::vector<const rt::store *> &lists, const rt::condition &ho
 std::vector<party> find_all(const std::vector<const rt::store *> &lists, const rt::condition &holds)
 {
     std::vector<party> found;
-    for (const rt::store *list : lists)
-        for (long row = 0; (row = list->find(row + 1, list->row_count(), holds)) > 0;) {
-            const party one {list->text(row, "nsrmc"), list->text(row, "nsrsbh")};
-            const auto is_same = [&](const party &other) { return other.name == one.name && rt::same_text(other.number, one.number); };
-            if (!one.name.isEmpty() && !one.number.isEmpty() && std::ranges::none_of(found, is_same)) found.push_back(one);
-        }
+    const auto add = [&found](const party &one) {
+        const auto is_same = [&one](const party &other) { return other.name == one.name && rt::same_text(other.number, one.number); };
+        if (!one.name.isEmpty() && !one.number.isEmpty() && std::ranges::none_of(found, is_same)) found.push_back(one);
+    };
+    for (const rt::store *list : lists) {
+        for (long row = 0; (row = list->find(row + 1, list->row_count(), holds)) > 0;)
+            add({list->text(row, "nsrmc"), list->text(row, "nsrsbh")});
+    }
     return found;
 }
 
