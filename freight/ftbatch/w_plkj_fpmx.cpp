@@ -14,7 +14,7 @@ w_plkj_fpmx::w_plkj_fpmx() : w_invoice_entry("w_plkj_fpmx", "发票明细", rt::
     open            += [this] { read_parameter(); };
     edited          += [this] { cb_save.enable(); };
     closequery      += [this] { return ask_to_save(); };
-    cb_save.clicked += [this] { wf_plkj_save_data(true); };
+    cb_save.clicked += [this] { work_and_come_back(cb_save, [this] { wf_plkj_save_data(true); }); };
     cb_back.clicked += [this] { close_window(); };
     // clang-format on
 }

@@ -126,8 +126,10 @@ bool invoice_pick_lists::offer_numbers_of_name(rt::grid &main, const party_field
 {
     const QString name = held(main, main.current_row(), one.name);
     if (name.isEmpty() || !held(main, main.current_row(), one.number).isEmpty()) return false;
+    known_parties known = known_for(one, main);
+    if (known.on_invoice) known.saved.insert(known.saved.begin(), known.on_invoice);
     QStringList numbers;
-    for (const rt::store *list : known_parties(one, main))
+    for (const rt::store *list : known.saved)
         for (long row = 1; row <= list->row_count(); ++row)
             if (list->text(row, "nsrmc") == name) numbers << list->text(row, "nsrsbh");
     numbers.removeDuplicates();
@@ -138,20 +140,19 @@ bool invoice_pick_lists::offer_numbers_of_name(rt::grid &main, const party_field
 
 // --- A party's name and number
 
-/// The party's own list comes first, but a firm that is saved as another party is known too. All of a list counts, however
-/// typing has narrowed it.
-party_entry::lists invoice_pick_lists::known_parties(const party_fields &to, const rt::store &main)
+/// All that is saved, as whatever party and however typing has narrowed the lists; the party's own list comes first.
+known_parties invoice_pick_lists::known_for(const party_fields &to, const rt::store &main)
 {
-    party_entry::lists all;
+    known_parties known;
     for (const party_fields &one : listed_parties()) {
         const saved_list &list = saved_list::parties(one.kind);
         list.narrow("pyjm", "");
-        all.insert(one.kind == to.kind ? all.begin() : all.end(), &list.rows);
+        known.saved.insert(one.kind == to.kind ? known.saved.begin() : known.saved.end(), &list.rows);
     }
-    if (to.kind != recipient.kind) return all;
+    if (to.kind != recipient.kind) return known;
     gather_recipients(main);
-    all.insert(all.begin(), &ids_spf_share);
-    return all;
+    known.on_invoice = &ids_spf_share;
+    return known;
 }
 
 void invoice_pick_lists::complete(rt::grid &main, long row, const QString &column, const QString &text)
@@ -173,21 +174,24 @@ void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main,
     }
     main.accept_text(); // or the text itself would be stored after what it becomes
 
-    const party_entry::lists saved = known_parties(one, main);
     party_entry &entry = entries[one.kind];
-    const party now = column == one.number ? entry.with_number(before, text, saved, picked)
-                    : picked               ? *picked
-                                           : entry.with_name(before, text, saved);
-    replace_party(one, main, row, before, now);
+    if (picked) entry = {};
+    const auto enter = column == one.number ? &party_entry::with_number : &party_entry::with_name;
+    const party now = picked ? *picked : (entry.*enter)(before, text, known_for(one, main));
+    replace_party(one, main, row, before, now, /*mends_number=*/column == one.number && !before.has_valid_number());
 }
 
-void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now)
+void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now, bool mends_number)
 {
     const party paid_by = party_in(main, row, recipient);
-    main.set(row, one.name, now.name);
-    main.set(row, one.number, now.number);
-    const bool is_recipient_too = !before.name.isEmpty() && before.name == paid_by.name && before.number == paid_by.number;
-    if (is_recipient_too && now.name == before.name) main.set(row, recipient.number, now.number);
+    const bool has_other_number = paid_by.has_valid_number() && !rt::same_text(paid_by.number, before.number);
+    const bool is_recipient_too = !before.name.isEmpty() && before.name == paid_by.name && !has_other_number;
+    const auto put = [&](const party_fields &into) {
+        main.set(row, into.name, now.name);
+        main.set(row, into.number, now.number);
+    };
+    put(one);
+    if (is_recipient_too && (mends_number || now.name == before.name)) put(recipient);
 }
 
 // --- What is learned from an invoice

@@ -18,8 +18,9 @@ struct party_fields
 /// Those whose lists learn: of the consignee, the consignor, and the carrier unless that is the issuing unit itself.
 std::span<const party_fields> listed_parties();
 party party_in(const rt::store &main, long row, const party_fields &one);
-/// Where it only gets another number, and is the recipient too, he gets that as well.
-void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now);
+/// Where it only gets another number, and the recipient is the same firm, he gets that as well. Who mends an invalid number changes no
+/// firm, even if he picks it with a name that is spelt otherwise.
+void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now, bool mends_number = false);
 
 /// The saved parties and names that an invoice's fields offer. The lists are the program run's: one that is narrowed
 /// in a form stays so in all until it is narrowed anew or shown whole.
@@ -45,7 +46,7 @@ private:
     void complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text);
     void gather_recipients(const rt::store &main);
     bool offer_numbers_of_name(rt::grid &main, const party_fields &one);
-    party_entry::lists known_parties(const party_fields &to, const rt::store &main);
+    known_parties known_for(const party_fields &to, const rt::store &main);
 
     QHash<QString, party_entry> entries; ///< by the party's kind
     rt::store ids_spf_share {"d_datastore_nsrsbh"}, ids_numbers {"d_datastore_nsrsbh"};

@@ -11,7 +11,7 @@ w_dzkj::w_dzkj(const QString &class_name, const QString &title) : w_invoice_entr
 {
     // clang-format off
     open             += [this] { post([this] { ue_open(); }); };
-    cb_make.clicked  += [this] { make(); };
+    cb_make.clicked  += [this] { work_and_come_back(cb_make, [this] { make(); }); };
     cb_print.clicked += [this] { print(); };
     cb_next.clicked  += [this] { wf_dzkj_add_fpmx(); };
     cb_exit.clicked  += [this] { close_window(); };
@@ -71,7 +71,7 @@ void w_dzkj::make()
 {
     const rt::wait_pointer wait;
     QString failure;
-    if (!accept_entries() || !stamp_time(dw_main, true, failure) || !wf_dzkj_check_fpmx()) return;
+    if (!accept_entries() || !take_next_number() || !stamp_time(dw_main, true, failure) || !wf_dzkj_check_fpmx()) return;
     if (!rt::ask("提示信息", "是否开具发票？")) return;
 
     const issue_outcome outcome = issuing.issue(invoice);
@@ -81,6 +81,16 @@ void w_dzkj::make()
     if (outcome.result == issue_outcome::not_tried) return;
     nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "09", title(), "发票开具失败！");
     wf_dzkj_control_invalid();
+}
+
+/// Another window may have issued under the one that the form shows.
+bool w_dzkj::take_next_number()
+{
+    QString code, number, failure;
+    if (!iuo_skpxx.of_read_skp_fphm(true, code, number, true, failure)) return false;
+    dw_main.set(1, "jddm", code);
+    dw_main.set(1, "jdhm", number);
+    return true;
 }
 
 void w_dzkj::show_issued(const issue_outcome &outcome)

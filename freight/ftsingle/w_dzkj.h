@@ -27,6 +27,7 @@ protected:
 private:
     void ue_open();
     void make();
+    bool take_next_number();
     void show_issued(const issue_outcome &outcome);
     void wf_dzkj_update();
     void print();

@@ -17,6 +17,7 @@ w_invoice_entry::w_invoice_entry(const QString &class_name, const QString &title
     : w_ancestor(class_name, title, {3333, 1752}, kind)
 {
     open += [this] { fix_carrier(); };
+    open += [this] { watch_focus(); };
 
     // clang-format off
     dw_main.dropdown    += [this](const QString &column) { main_list_opens(column); };
@@ -40,7 +41,20 @@ w_invoice_entry::w_invoice_entry(const QString &class_name, const QString &title
     }
 
     cb_add.clicked += [this] { add_fee_item(); };
-    cb_del.clicked += [this] { delete_fee_item(); };
+    cb_del.clicked += [this] { work_and_come_back(cb_del, [this] { delete_fee_item(); }); };
+}
+
+void w_invoice_entry::watch_focus()
+{
+    for (rt::control *one : controls()) one->losefocus += [this, one] { left_ = one; };
+}
+
+/// Who has walked to the button by keys comes from the one beside it, and stays.
+void w_invoice_entry::work_and_come_back(rt::control &button, const std::function<void()> &work)
+{
+    auto *const from = dynamic_cast<rt::grid *>(left_);
+    work();
+    if (from && button.has_focus()) from->come_back();
 }
 
 /// Who issues invoices for himself is the carrier.
@@ -69,7 +83,7 @@ bool w_invoice_entry::wf_dzkj_read_szsm()
 
 void w_invoice_entry::main_list_opens(const QString &column)
 {
-    if (column == "spfmc" || column == "spfsbh" || dw_main.edited_text().isEmpty()) dw_main.accept_text();
+    if (dw_main.edited_text().isEmpty()) dw_main.accept_text();
     pick_lists.narrow_by_held(dw_main, column);
 }
 

@@ -34,6 +34,8 @@ protected:
 
     /// Whether the invoice passes the rules, at the tax rates that the disk has now; else the operator has been told.
     bool wf_dzkj_check_fpmx();
+    /// For a button that may lead nowhere: who has clicked it, or pressed its access key, then goes on in the field where he was.
+    void work_and_come_back(rt::control &button, const std::function<void()> &work);
     void let_enter(bool on);
     /// Tells why an invoice is refused and leads to where it can be mended.
     void wf_dzkj_msgerr(const invoice_refusal &refused);
@@ -48,6 +50,7 @@ protected:
     nvo_fpmx2skpxx iuo_skpxx;
 
 private:
+    void watch_focus();
     void fix_carrier();
     void typed_in_main(const QString &column, const QString &text);
     void changed_in_main(long row, const QString &column, const QString &text);
@@ -60,4 +63,6 @@ private:
     void pick_saved_fee(int key, int modifiers);
     void add_fee_item();
     void delete_fee_item();
+
+    rt::control *left_ = nullptr; ///< by the keyboard, last of all
 };

@@ -98,6 +98,8 @@ void cell_editor::open(long row, const object &of)
     const quiet_focus quiet;
     area_.setFocusProxy(field_);
     field_->setFocus(Qt::OtherFocusReason);
+    const typing_place left = std::exchange(left_at_, {});
+    if (std::exchange(comes_back, false)) put_caret_back(left);
 }
 
 void cell_editor::make_line(const object &of)
@@ -223,6 +225,27 @@ void cell_editor::mark_text()
     if (auto *line = dynamic_cast<line_field *>(field_)) return line->selectAll();
     auto *lines = static_cast<multi_line_field *>(field_);
     if (!lines->isReadOnly()) lines->selectAll();
+}
+
+/// None in a number or a date, which is entered anew.
+cell_editor::typing_place cell_editor::typing_at() const
+{
+    const object *of = frame_ ? cell() : nullptr;
+    if (!of || of->look.edit.how == edit_style::kind::mask) return {};
+    const auto *line = qobject_cast<const QLineEdit *>(field_);
+    const QTextCursor in_lines = line ? QTextCursor() : static_cast<const multi_line_field *>(field_)->textCursor();
+    if (line ? line->hasSelectedText() : in_lines.hasSelection()) return {};
+    return {row_, column_, trim(text()), line ? line->cursorPosition() : in_lines.position()};
+}
+
+void cell_editor::put_caret_back(const typing_place &left)
+{
+    if (!is_at(left.row, left.column) || trim(text()) != left.text) return;
+    if (auto *line = qobject_cast<QLineEdit *>(field_)) return line->setCursorPosition(left.caret);
+    auto *lines = static_cast<multi_line_field *>(field_);
+    QTextCursor caret = lines->textCursor();
+    caret.setPosition(std::min(left.caret, lines->document()->characterCount() - 1));
+    lines->setTextCursor(caret);
 }
 
 void cell_editor::load()
@@ -379,6 +402,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
     const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
     const bool came = event->type() == QEvent::FocusIn;
     if (came) owes_refusal_ = false;
+    if (!came) left_at_ = typing_at(); // before the toolkit takes the mark away
     field->event(event);
     if (quiet_focus::holds() || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason) return true;
     deliver([&] { (came ? owner_.getfocus : owner_.losefocus).raise(); });

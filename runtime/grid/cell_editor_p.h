@@ -19,6 +19,7 @@ public:
     ~cell_editor() override;
 
     std::function<bool(QKeyEvent &)> key; ///< keys that are the grid's own
+    bool comes_back = false;              ///< who was typing a text when he left goes on there, once the field opens again
 
     /// Shows the row's value in a field over the cell, all of it marked. The grid must have the focus.
     void open(long row, const object &of);
@@ -50,6 +51,14 @@ protected:
     bool eventFilter(QObject *field, QEvent *event) override;
 
 private:
+    /// Where the operator's caret stood in a text that was not marked.
+    struct typing_place
+    {
+        long row = 0;
+        QString column, text;
+        int caret = 0;
+    };
+
     struct pending_change
     {
         long row;
@@ -68,6 +77,8 @@ private:
     void typed();
     void leave_text_alone(const std::function<void()> &work);
     void refuse(bool always_tells = false);
+    typing_place typing_at() const;
+    void put_caret_back(const typing_place &left);
     void store_change(pending_change &one);
     bool read(value &into) const;
     const object *cell() const;
@@ -82,6 +93,7 @@ private:
     bool touched_ = false;               ///< the field's text is the operator's
     bool owes_refusal_ = false;          ///< the operator has left a text that does not fit, and nothing has told him yet
     bool keeps_text_ = false;            ///< whatever happens to the cell
+    typing_place left_at_;               ///< when the keyboard went elsewhere
     pending_change *changing_ = nullptr; ///< the one whose `itemchanged` runs
 };
 

@@ -59,6 +59,12 @@ void grid::set_focus_at(long row, const QString &column)
     view_->editor().mark_text();
 }
 
+void grid::come_back()
+{
+    view_->editor().comes_back = true;
+    set_focus();
+}
+
 void grid::next_cell()
 {
     if (!view_->step(true)) host_window().focus_next();

@@ -34,6 +34,7 @@ public:
     QString current_column() const;
     /// Scrolls there, makes it current and takes the focus, each where it can.
     void set_focus_at(long row, const QString &column);
+    void come_back(); ///< takes the focus for who goes on where he was: also within a text, unless it was marked
     void next_cell(); ///< as Tab does; from the last cell the focus leaves the grid
     void previous_cell();
     void open_list();    ///< of the current column

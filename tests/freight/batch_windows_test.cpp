@@ -438,6 +438,7 @@ TEST_F(many_invoices, the_editor_changes_the_batch_only_by_a_save_that_passes)
         retype(editor.dw_qtxm1, 1, "sjje", "1");
         expect_question("是否保存数据？", no);
         click(editor.cb_save);
+        EXPECT_TRUE(editor.dw_qtxm1.has_focus()) << "to go on with the amount";
         expect_question("数据已经改动，是否保存？", no);
         click(editor.cb_back);
     });

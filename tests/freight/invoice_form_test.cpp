@@ -543,13 +543,170 @@ TEST_F(invoice_entry, a_name_brings_its_number_however_it_came)
     EXPECT_EQ(party("shr"), "新公司 310108000000002");
     form.dw_main.set_focus_at(1, "shrsbh");
     pick(form.dw_main, 1);
-    EXPECT_EQ(party("shr"), "新公司 310108000000002") << "a new name for an old number";
+    EXPECT_EQ(party("shr"), "上海钢铁厂 310108000000002") << "a picked line counts as it stands";
 
     enter("spfmc", "tjmy");
     enter("fhrmc", "天津贸易公司");
     expect_message("受票方纳税人识别号只能是", "错误信息");
     press("Alt+M");
     EXPECT_EQ(focus_of(form), "dw_main 1 spfsbh") << "initials that were left have no number";
+}
+
+TEST_F(invoice_entry, a_party_that_is_picked_counts_as_its_line_shows_it)
+{
+    w_dzkj_zskj &form = open();
+    const QString steel = "上海钢铁厂 310108000000002";
+    for (const char *stood_there : {"", "北方物流", "上海钢铁", "sh", "上海特钢"}) {
+        for (const char *column : {"shrmc", "shrsbh"}) {
+            for (const bool by_mouse : {false, true}) {
+                form.dw_main.set_focus_at(1, "shrmc");
+                press("Ctrl+A");
+                press(key_delete);
+                type(stood_there);
+                form.dw_main.set_focus_at(1, column);
+                press("Ctrl+A");
+                type(QString(column) == "shrmc" ? "shg" : "3101");
+                if (by_mouse)
+                    pick(form.dw_main, 1);
+                else
+                    press_each({key_down, key_enter});
+                EXPECT_EQ(form.dw_main.text(1, "shrmc") + " " + form.dw_main.text(1, "shrsbh"), steel) << stood_there << column << by_mouse;
+            }
+        }
+    }
+}
+
+TEST_F(invoice_entry, the_recipient_follows_who_is_the_same_firm)
+{
+    w_dzkj_zskj &form = open();
+    const struct
+    {
+        const char *what, *consignee, *recipient;
+        QString entered; ///< as the consignee's number
+        const char *recipient_then;
+    } cases[] = {
+        {"a new number", "新公司 110108000000001", "新公司 110108000000001", "110108000000009", "新公司 110108000000009"},
+        {"one for a name that came without", "来件公司 ", "来件公司 ", "310108000000002", "来件公司 310108000000002"},
+        {"the whole one for one that lacks a digit", "来件公司 31010800000000", "来件公司 31010800000000", "310108000000002",
+         "来件公司 310108000000002"},
+        {"the recipient had none", "来件公司 31010800000000", "来件公司 ", "310108000000002", "来件公司 310108000000002"},
+        {"he is another branch", "来件公司 31010800000000", "来件公司 110108000000001", "310108000000002", "来件公司 110108000000001"},
+        {"the consignee becomes another firm", "北方物流 120108000000002", "北方物流 120108000000002", "310108000000002",
+         "北方物流 120108000000002"},
+        {"picked with a name that is spelt otherwise", "上海钢厂 31010800000000", "上海钢厂 31010800000000", "",
+         "上海钢铁厂 310108000000002"},
+    };
+    for (const auto &[what, consignee, recipient, entered, recipient_then] : cases) {
+        for (const auto &[party, text] : {std::pair("shr", QString(consignee)), {"spf", QString(recipient)}}) {
+            form.dw_main.set(1, QString(party) + "mc", text.section(' ', 0, 0));
+            form.dw_main.set(1, QString(party) + "sbh", text.section(' ', 1));
+        }
+        form.dw_main.set_focus_at(1, "shrsbh");
+        if (entered.isEmpty()) {
+            pick(form.dw_main, 1);
+        } else {
+            press("Ctrl+A");
+            type(entered);
+            press(key_tab);
+        }
+        EXPECT_EQ(form.dw_main.text(1, "spfmc") + " " + form.dw_main.text(1, "spfsbh"), recipient_then) << what;
+    }
+}
+
+TEST_F(invoice_entry, a_look_at_the_recipients_list_leaves_what_is_typed)
+{
+    w_dzkj_zskj &form = open();
+    for (const char *column : {"spfmc", "spfsbh", "shrmc"}) {
+        form.dw_main.set_focus_at(1, column);
+        type("abc");
+        press("Alt+Down");
+        press(key_escape);
+        type(" def");
+        EXPECT_EQ(form.dw_main.edited_text(), "abc def") << column;
+    }
+}
+
+TEST_F(invoice_entry, who_says_no_goes_on_where_he_was)
+{
+    w_dzkj_zskj &form = open_with_two_fees();
+    const struct
+    {
+        rt::grid &grid;
+        const char *column;
+        QString typed, next, then;
+    } cases[] = {
+        {form.dw_qtxm1, "sjje", "5000", "500", "500"},
+        {form.dw_main, "bz", "seal 4711,", " box 3", "seal 4711, box 3"},
+        {form.dw_main, "dz", "北京", "－上海", "北京－上海"},
+        {form.dw_main, "czch", "", "A 12345", "A 12345"}, // he only walked there, and finds all marked
+    };
+    const auto make_by_mouse = [&] { click(form.cb_make); };
+    const auto make_by_key = [] { press("Alt+M"); };
+    const auto begin_to_delete = [&] { click(form.cb_del); };
+    for (const auto &[question, work] : std::initializer_list<std::pair<const char *, std::function<void()>>> {
+             {"是否开具发票？", make_by_mouse}, {"是否开具发票？", make_by_key}, {"是否删除所选记录？", begin_to_delete}}) {
+        for (const auto &[grid, column, typed, next, then] : cases) {
+            if (typed.isEmpty()) grid.set(1, column, "京B");
+            grid.set_focus_at(1, column);
+            type(typed);
+            expect_question(question, rt::answer::no);
+            work();
+            EXPECT_EQ(focus_of(form), grid.own_name() + " 1 " + column);
+            type(next);
+            grid.accept_text();
+            EXPECT_EQ(QString(grid.text(1, column)), then) << question;
+        }
+    }
+
+    form.dw_qtxm1.set_focus_at(2, "sjje");
+    expect_question("是否删除所选记录？", rt::answer::yes);
+    click(form.cb_del);
+    EXPECT_EQ(focus_of(form), "dw_qtxm1 1 sjje");
+    type("100,50");
+    expect_question("是否删除所选记录？", rt::answer::yes);
+    click(form.cb_del);
+    EXPECT_EQ(focus_of(form), "dw_qtxm1 1 xmmc") << "a fresh one";
+    fill(form);
+    enter_fee("运费", "100");
+    form.cb_add.set_focus();
+    press_each({key_tab, key_tab});
+    expect_question("是否开具发票？", rt::answer::no);
+    press(key_enter);
+    EXPECT_EQ(focus_of(form), "cb_make") << "he has walked there";
+}
+
+TEST_F(invoice_entry, takes_the_next_number_when_another_window_has_issued_meanwhile)
+{
+    w_dzkj_zskj &form = open_with_two_fees();
+    const QString shown = form.dw_main.text(1, "jdhm");
+    ASSERT_EQ(told(rules.check(invoice)), "");
+    ASSERT_EQ(invoice_issue().issue(invoice).result, issue_outcome::issued);
+
+    expect_question("是否开具发票？", rt::answer::no);
+    press("Alt+M");
+    const QString next = form.dw_main.text(1, "jdhm");
+    EXPECT_EQ(next.toInt(), shown.toInt() + 1) << "before the question";
+    expect_question("是否开具发票？", rt::answer::yes);
+    expect_message("发票开具成功！");
+    press("Alt+M");
+    EXPECT_EQ(count("t09fpmx WHERE jshj = 1500000 AND jdhm = '" + next + "'"), 1);
+    expect_database_and_disk_to_agree();
+}
+
+TEST_F(invoice_entry, refuses_a_discount)
+{
+    w_dzkj_zskj &form = open_with_two_fees();
+    for (const char *typed : {"-20", "-200"}) { // less and more than the other fee
+        form.dw_qtxm1.set_focus_at(2, "sjje");
+        type(typed);
+        for (const char *button : {"Alt+M", "Alt+I"}) {
+            expect_message("费用项目金额错误！");
+            press(button);
+            EXPECT_EQ(focus_of(form), "dw_qtxm1 2 sjje");
+            settle();
+            EXPECT_EQ(form.dw_qtxm1.edited_text(), typed + QString(".00"));
+        }
+    }
 }
 
 TEST_F(invoice_entry, shows_a_rate_with_the_places_it_has)

@@ -379,6 +379,8 @@ TEST_F(disk_rule, the_whole_check_goes_from_counts_to_limits)
     EXPECT_EQ(told(rules.check(invoice)), "费用项目不能为空！ @ fees 1 xmmc");
     EXPECT_EQ(main.decimal(1, "jshj"), amount("200")) << "totals come before the fields";
     fee_items.set(1, "xmmc", "运费");
+    EXPECT_EQ(told(rules.check(invoice)), "费用项目金额错误！ @ fees 1 sjje") << "a deduction is none";
+    fee_items.set(1, "sjje", 200);
     main.set(1, "jdhm", "99999999");
     EXPECT_EQ(told(rules.check(invoice)),
               "发票代码为：" + QString(main.text(1, "jddm")) + "  发票号码为：99999999 的发票不在本税控盘中，不能开具此张发票！ @ locked");

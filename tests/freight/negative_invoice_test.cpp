@@ -192,8 +192,10 @@ TEST_F(negative_invoice, is_entered_by_hand_when_the_disk_has_lost_the_original)
     form.dw_qtxm1.set_focus_at(1, "xmmc");
     type("运费");
     press(rt::key_tab);
-    type("111");
+    type("-111"); // as some put it
     EXPECT_EQ(form.dw_main.text(1, "hjje"), "-100");
+    press(rt::key_tab);
+    EXPECT_EQ(form.dw_qtxm1.text(1, "sjje"), "111");
     expect_message("原始发票代码长度为 10 位数字！", "错误信息");
     press("Alt+M");
     type(code);

@@ -48,7 +48,8 @@ bool invoice_rules::calculate_totals(const invoice_stores &invoice, long flag_ro
     amounts total;
     for (long row = 1; row <= fees.row_count(); ++row) {
         fees.set(row, "sfhs", tax_flag(fees, flag_row > 0 ? flag_row : row));
-        fees.set(row, "sjje", fees.decimal(row, "sjje").value_or({}).absolute());
+        const rt::decimal entered = fees.decimal(row, "sjje").value_or({});
+        fees.set(row, "sjje", sign < 0 ? entered.absolute() : entered); // a deduction stays one, to be refused
         const amounts fee = amounts_of(fees, row, rate.value_or({}));
         fees.set(row, "bhsje", fee.net);
         total += fee;

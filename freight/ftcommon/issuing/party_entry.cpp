@@ -1,61 +1,72 @@
 #include "ftcommon/issuing/party_entry.h"
 
+#include "ftcommon/helpers/nvo_common.h"
 #include "runtime/core/text.h"
 
 #include <algorithm>
 
-static std::optional<party> find(const party_entry::lists &saved, const rt::condition &holds)
+namespace {
+
+bool has_name(const rt::row &one, const QString &name) { return one.text("nsrmc") == name; }
+bool has_number(const rt::row &one, const QString &number) { return rt::same_text(one.text("nsrsbh"), number); }
+
+bool is_any(const std::vector<const rt::store *> &lists, const rt::condition &holds)
 {
-    for (const rt::store *list : saved)
-        if (const long row = list->find(1, list->row_count(), holds)) return party {list->text(row, "nsrmc"), list->text(row, "nsrsbh")};
-    return {};
+    return std::ranges::any_of(lists, [&](const rt::store *list) { return list->find(1, list->row_count(), holds) > 0; });
 }
 
-static bool has_name(const rt::row &one, const QString &name) { return one.text("nsrmc") == name; }
-static bool has_number(const rt::row &one, const QString &number) { return rt::same_text(one.text("nsrsbh"), number); }
-
-/// As the first list has it that knows the name; none where that list has a second number for it, or another list has one that
-/// was used since. What stands on the invoice itself has no day of last use, and is certain.
-static std::optional<party> find_named(const party_entry::lists &saved, const QString &name)
+/// The complete ones for which it holds; once, however many lists have them.
+std::vector<party> find_all(const std::vector<const rt::store *> &lists, const rt::condition &holds)
 {
-    for (const rt::store *list : saved) {
-        const long row = list->find(1, list->row_count(), [&](const rt::row &one) { return has_name(one, name); });
-        if (row == 0) continue;
-        const party found {name, list->text(row, "nsrsbh")};
-        const bool is_certain = std::ranges::none_of(saved, [&](const rt::store *any) {
-            return any->find(1, any->row_count(), [&](const rt::row &one) {
-                return has_name(one, name) && !has_number(one, found.number)
-                    && (any == list || one.datetime("syrq") >= list->datetime(row, "syrq"));
-            });
-        });
-        return is_certain ? std::optional(found) : std::nullopt;
+    std::vector<party> found;
+    const auto add = [&found](const party &one) {
+        const auto is_same = [&one](const party &other) { return other.name == one.name && rt::same_text(other.number, one.number); };
+        if (!one.name.isEmpty() && !one.number.isEmpty() && std::ranges::none_of(found, is_same)) found.push_back(one);
+    };
+    for (const rt::store *list : lists) {
+        for (long row = 0; (row = list->find(row + 1, list->row_count(), holds)) > 0;)
+            add({list->text(row, "nsrmc"), list->text(row, "nsrsbh")});
     }
-    return {};
+    return found;
 }
 
-party party_entry::with_name(const party &before, const QString &text, const lists &saved)
+std::vector<party> find_all(const known_parties &known, const rt::condition &holds)
+{
+    if (known.on_invoice)
+        if (const std::vector<party> certain = find_all({known.on_invoice}, holds); !certain.empty()) return certain;
+    return find_all(known.saved, holds);
+}
+
+} // namespace
+
+bool party::has_valid_number() const { return nvo_common::taxpayer_number_fault(number).isEmpty(); }
+
+party party_entry::with_name(const party &before, const QString &text, const known_parties &known)
 {
     const QString name = typed_name_ = rt::trim_invisible(text);
+    const bool is_search =
+        is_any(known.saved, [initials = name.toUpper()](const rt::row &one) { return QString(one.text("pyjm")).contains(initials); });
+    new_name_ = is_search ? "" : name;
     if (name == rt::trim_invisible(before.name) && !before.number.isEmpty()) return {name, before.number};
-    if (const auto found = find_named(saved, name)) return *found;
-    return {name, before.name.isEmpty() ? before.number : ""};
+
+    const std::vector<party> found = find_all(known, [&](const rt::row &one) { return has_name(one, name); });
+    if (found.size() == 1) return found.front();
+    return {name, found.empty() && before.name.isEmpty() ? before.number : ""};
 }
 
-party party_entry::with_number(const party &before, const QString &text, const lists &saved, const std::optional<party> &picked)
+party party_entry::with_number(const party &before, const QString &text, const known_parties &known)
 {
     const QString number = rt::trim_invisible(text);
-    std::optional<party> found = picked;
-    if (!found) found = find(saved, [&](const rt::row &one) { return has_number(one, number) && has_name(one, before.name); });
-    if (!found && !number.isEmpty()) found = find(saved, [&](const rt::row &one) { return has_number(one, number); });
+    if (before.name != typed_name_ && !before.has_valid_number()) new_name_ = before.name; // it came with the invoice
 
-    if (!found) return {before.name, number};
-    return {is_new_name(before.name, saved) ? before.name : found->name, found->number};
+    const std::vector<party> found = find_all(known, [&](const rt::row &one) { return has_number(one, number); });
+    const auto same_name = std::ranges::find(found, before.name, &party::name);
+    if (same_name != found.end()) return *same_name;
+    if (found.empty() || stands_for_itself(before.name, known)) return {before.name, number};
+    return found.size() == 1 ? found.front() : party {"", number};
 }
 
-/// Initials are no name, but a search for one.
-bool party_entry::is_new_name(const QString &name, const lists &saved) const
+bool party_entry::stands_for_itself(const QString &name, const known_parties &known) const
 {
-    if (name.isEmpty() || name != typed_name_) return false;
-    const QString initials = name.toUpper();
-    return !find(saved, [&](const rt::row &one) { return has_name(one, name) || QString(one.text("pyjm")).contains(initials); });
+    return !name.isEmpty() && name == new_name_ && !is_any(known.saved, [&](const rt::row &one) { return has_name(one, name); });
 }
