@@ -101,6 +101,7 @@ struct expected
     std::function<void(window &)> work {};
     std::vector<std::pair<QString, QString>> entries {};
     bool typed = false;
+    std::function<void()> work_at_box {};
 
     QString said() const
     {
@@ -130,8 +131,8 @@ std::optional<expected> take_expected(expected::what kind, const QString &text, 
         return {};
     }
     const expected next = current->coming.front();
-    const bool fits =
-        next.kind == kind && (kind == expected::what::file || text.contains(next.text)) && (next.title.isEmpty() || next.title == title);
+    const bool fits = (next.kind == kind || next.work_at_box) && (kind == expected::what::file || text.contains(next.text))
+                   && (next.title.isEmpty() || next.title == title);
     if (!fits) {
         ADD_FAILURE() << "there came the " << came << " (title \"" << title << "\") where the test expects the " << next.said();
         return {};
@@ -147,6 +148,13 @@ void answer_box(QMessageBox &box)
     const bool question = buttons.size() > 1;
     const auto found = take_expected(question ? expected::what::question : expected::what::message, box.text(), box.windowTitle());
     const bool yes = found && found->given == answer::yes;
+    if (found && found->work_at_box) {
+        const QPointer<QMessageBox> open = &box;
+        found->work_at_box();
+        settle();
+        if (!open || !open->isVisible()) return;
+        ADD_FAILURE() << "the work at the box \"" << box.text() << "\" has ended but it is still open";
+    }
     for (QAbstractButton *button : buttons)
         if (!question || (box.buttonRole(button) == QMessageBox::YesRole) == yes) return QTest::mouseClick(button, Qt::LeftButton);
 }
@@ -396,6 +404,11 @@ void expect_message(const QString &text, const QString &title) { current->coming
 
 void expect_question(const QString &text, answer given) { current->coming.push_back({expected::what::question, text, {}, given}); }
 
+void expect_box(const QString &text, std::function<void()> work)
+{
+    current->coming.push_back({.kind = expected::what::question, .text = text, .work_at_box = std::move(work)});
+}
+
 void expect_dialog(const QString &title, const std::vector<std::pair<QString, QString>> &entries)
 {
     current->coming.push_back({.kind = expected::what::question, .text = title, .entries = entries});
@@ -612,13 +625,20 @@ void click_menu(const QString &item_name)
     settle();
 }
 
+/// When it happens, by the clock that `pass` sets forward.
+static ulong next_moment()
+{
+    static ulong events = 0;
+    return ulong(current->time.monotonic_ms()) + ++events;
+}
+
 static void queue_event(QEvent::Type type, const QString &key, bool repeats = false)
 {
     using toolkit = QWindowSystemInterface;
     const QKeyCombination pressed = QKeySequence(key)[0];
     const QString text(QLatin1Char(QTest::keyToAscii(pressed.key())));
-    toolkit::handleKeyEvent<toolkit::AsynchronousDelivery>(QGuiApplication::focusWindow(), type, pressed.key(), pressed.keyboardModifiers(),
-                                                           text, repeats);
+    toolkit::handleKeyEvent<toolkit::AsynchronousDelivery>(QGuiApplication::focusWindow(), next_moment(), type, pressed.key(),
+                                                           pressed.keyboardModifiers(), text, repeats);
 }
 
 void queue(const QString &keys)
@@ -640,10 +660,19 @@ static void queue_click_at(QPoint on_screen)
     QWindow *const hit = QGuiApplication::topLevelAt(on_screen);
     for (const auto &[type, held] :
          {std::pair(QEvent::MouseButtonPress, Qt::LeftButton), std::pair(QEvent::MouseButtonRelease, Qt::NoButton)})
-        toolkit::handleMouseEvent<toolkit::AsynchronousDelivery>(hit, hit->mapFromGlobal(on_screen), on_screen, held, Qt::LeftButton, type);
+        toolkit::handleMouseEvent<toolkit::AsynchronousDelivery>(hit, next_moment(), hit->mapFromGlobal(on_screen), on_screen, held,
+                                                                 Qt::LeftButton, type);
 }
 
 void queue_click(const control &what) { queue_click_at(what.widget()->mapToGlobal(what.widget()->rect().center())); }
+
+void queue_click(const QString &button)
+{
+    const auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+    for (const QAbstractButton *one : box ? box->buttons() : QList<QAbstractButton *>())
+        if (one->text() == button) return queue_click_at(one->mapToGlobal(one->rect().center()));
+    ADD_FAILURE() << "no box with " << button << " is up";
+}
 
 void queue_click(const grid &what, long row, const QString &object)
 {

@@ -2,6 +2,7 @@
 
 #include "runtime/core/files.h"
 #include "runtime/windows/application.h"
+#include "runtime/windows/control.h"
 #include "runtime/windows/drawing_p.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/loop_p.h"
@@ -14,7 +15,9 @@
 #include <QDialog>
 #include <QKeyEvent>
 #include <QLibraryInfo>
+#include <QMessageBox>
 #include <QPixmap>
+#include <QPointer>
 #include <QScreen>
 #include <QSessionManager>
 #include <QStyleFactory>
@@ -97,6 +100,21 @@ bool is_missed_access_key(const QKeyEvent &key)
     return key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint();
 }
 
+/// Whether a key goes on with a text, or begins one.
+bool types_on(const QKeyEvent &key)
+{
+    const bool commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    return key.key() == Qt::Key_Backspace || (!commands && !key.text().isEmpty() && key.text()[0].isPrint());
+}
+
+/// What a click counts for: a control with all that it has opened inside itself, or a single widget of a box or menu.
+QWidget *target_at(QPoint on_screen)
+{
+    QWidget *hit = QApplication::widgetAt(on_screen);
+    const control *of = control::of(hit);
+    return of && of->widget()->window() == hit->window() ? of->widget() : hit;
+}
+
 /// Sees all events first: holds back input that is not meant for where it would go, and shows tips.
 class gatekeeper : public QObject
 {
@@ -108,7 +126,8 @@ private:
     {
         switch (what->type()) {
         case QEvent::ShortcutOverride: // the first event of a key
-            key_is_let_in_ = !is_held_back(to) && !repeats_in_vain(static_cast<QKeyEvent &>(*what));
+            if (to->isWindowType()) note_typing(*to, static_cast<QKeyEvent &>(*what));
+            key_is_let_in_ = !is_held_back(to) && !answers_nothing(static_cast<QKeyEvent &>(*what));
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
         case QEvent::KeyPress:
@@ -119,10 +138,12 @@ private:
             return is_held_back(to);
         case QEvent::MouseButtonRelease: wake_loop(); [[fallthrough]]; // for what waits until the click is over
         case QEvent::MouseButtonPress:
-        case QEvent::MouseButtonDblClick:
+        case QEvent::MouseButtonDblClick: return to->isWindowType() ? is_stray(to, static_cast<QMouseEvent &>(*what)) : waits_unseen();
+        case QEvent::MouseMove: return waits_unseen();
         case QEvent::Wheel:
         case QEvent::ContextMenu: return is_held_back(to);
         case QEvent::InputMethod:
+            if (auto *field = qobject_cast<QWidget *>(to)) note_composing(*field, static_cast<QInputMethodEvent &>(*what));
             if (waits_unseen() || is_beneath(*to)) static_cast<QInputMethodEvent &>(*what).setCommitString({});
             return false;
         case QEvent::Close:
@@ -144,8 +165,52 @@ private:
     {
         const QWindow *modal = QGuiApplication::modalWindow();
         const bool beneath = to->isWindowType() && modal && to != modal && static_cast<QWindow *>(to)->type() != Qt::Popup;
-        if (!key.spontaneous()) return !beneath && !is_held_back(to) && !repeats_in_vain(key);
+        if (!key.spontaneous()) return !beneath && !is_held_back(to) && !answers_nothing(key);
         return std::exchange(key_is_let_in_, false) || !to->isWindowType();
+    }
+
+    bool answers_nothing(const QKeyEvent &key) { return is_within_text(key) || repeats_in_vain(key); }
+
+    void note_typing(QObject &into, const QKeyEvent &key)
+    {
+        if (key.key() == Qt::Key_Shift || key.key() == Qt::Key_CapsLock || key.key() == Qt::Key_AltGr) return;
+        pressed_ms_ = key.timestamp();
+        if (std::exchange(has_composed_, false)) typed_ms_ = pressed_ms_;
+        if (key.key() == Qt::Key_Space) return;
+        typed_into_ = types_on(key) ? &into : nullptr;
+        typed_ms_ = pressed_ms_;
+    }
+
+    /// An input method keeps the keys to itself, and their times too.
+    void note_composing(const QWidget &into, const QInputMethodEvent &text)
+    {
+        if (text.preeditString().isEmpty() && text.commitString().isEmpty()) return;
+        typed_into_ = into.window();
+        has_composed_ = true;
+    }
+
+    /// Who types a text does not see the box that has come up meanwhile. A key that has answered one was no text.
+    bool is_within_text(const QKeyEvent &key) const
+    {
+        constexpr quint64 pause_ms = 1000;
+        return key.key() == Qt::Key_Space && typed_into_ && pressed_ms_ - typed_ms_ < pause_ms
+            && qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+    }
+
+    /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
+    bool is_stray(QObject *to, const QMouseEvent &click)
+    {
+        if (click.type() != QEvent::MouseButtonPress) return is_held_back(to) || is_stray_;
+        const QPoint at = click.globalPosition().toPoint();
+        const bool follows = click.timestamp() - clicked_ms_ < quint64(QApplication::doubleClickInterval())
+                          && (at - clicked_at_).manhattanLength() < QApplication::startDragDistance();
+        typed_into_ = nullptr;
+        if (!follows) clicked_ = nullptr, clicked_at_ = at, clicked_ms_ = click.timestamp();
+        if (is_held_back(to)) return true;
+        QWidget *const hit = target_at(at);
+        is_stray_ = follows && hit != clicked_;
+        if (!is_stray_) clicked_ = hit, clicked_ms_ = click.timestamp();
+        return is_stray_;
     }
 
     /// A key that is held answers nothing that has come up since it was pressed, and presses a button once.
@@ -181,6 +246,15 @@ private:
         if (tips_wanted(*widget)) QToolTip::showText(where.globalPos(), plain_tip(widget->toolTip()), widget);
         return true;
     }
+
+    QPointer<QObject> typed_into_; ///< by the text that is being typed, if any
+    quint64 typed_ms_ = 0, pressed_ms_ = 0;
+    bool has_composed_ = false; ///< since the last key
+
+    QPointer<QWidget> clicked_; ///< what got the last click
+    QPoint clicked_at_;
+    quint64 clicked_ms_ = 0;
+    bool is_stray_ = false; ///< the click that is held down
 
     long waits_when_pressed_ = 0;
     std::pair<int, quint64> released_; ///< the last key, and when
@@ -302,10 +376,18 @@ QRect to_pixels(const place &where)
     return {from, QSize(to.x() - from.x(), to.y() - from.y())};
 }
 
+/// The gatekeeper hears of no key that still waits when a dialog shuts its window off.
+static void hear_what_was_typed()
+{
+    const stillness still;
+    handle_events();
+}
+
 int run_dialog(QDialog &dialog)
 {
     bring_before_all(dialog);
     const waiting wait(&dialog);
+    hear_what_was_typed();
     const int result = dialog.exec();
     const stillness still;
     handle_events(QEventLoop::ExcludeUserInputEvents); // takes it off the screen, however long its caller works now
