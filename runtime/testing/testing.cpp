@@ -88,8 +88,9 @@ public:
     void sleep_ms(qint64 duration) override { passed_ += duration; }
 
 private:
-    QDateTime start_ = QDateTime(QDate(2014, 5, 15), QTime(10, 0));
-    qint64 passed_ = 0;
+    static inline qint64 sessions_ = 0;
+    qint64 passed_ = ++sessions_ * 1'000'000'000; // what one session has left behind is long ago in the next
+    QDateTime start_ = QDateTime(QDate(2014, 5, 15), QTime(10, 0)).addMSecs(-passed_);
 };
 
 /// What the test says will come up.
@@ -262,7 +263,7 @@ void look_after()
     waiting *const wait = waiting::innermost();
     if (!current || !wait || wait->attended) return;
     const window *opened = window_of(wait->for_what);
-    if (running_events() > wait->depth || calls_pending() || QWindowSystemInterface::windowSystemEventsQueued()
+    if (running_events() > wait->depth || calls_pending() || stillness::holds() || QWindowSystemInterface::windowSystemEventsQueued()
         || (opened && is_opening(*opened)))
         QTimer::singleShot(1, look_after);
     else

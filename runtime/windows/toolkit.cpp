@@ -1,5 +1,6 @@
 #include "runtime/windows/toolkit_p.h"
 
+#include "runtime/core/clock.h"
 #include "runtime/core/files.h"
 #include "runtime/windows/application.h"
 #include "runtime/windows/control.h"
@@ -100,12 +101,45 @@ bool is_missed_access_key(const QKeyEvent &key)
     return key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint();
 }
 
-/// Whether a key goes on with a text, or begins one.
-bool types_on(const QKeyEvent &key)
+/// Knows whether the operator is typing a text, wherever it goes.
+class typing
 {
-    const bool commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    return key.key() == Qt::Key_Backspace || (!commands && !key.text().isEmpty() && key.text()[0].isPrint());
-}
+public:
+    /// Each key that the display sends, also one that is held back.
+    void note(QObject &into, const QKeyEvent &key)
+    {
+        if (key.key() == Qt::Key_Shift || key.key() == Qt::Key_CapsLock || key.key() == Qt::Key_AltGr) return;
+        pressed_ms_ = key.timestamp();
+        if (std::exchange(has_composed_, false)) typed_ms_ = pressed_ms_;
+        if (key.key() == Qt::Key_Space) return;
+        const bool commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+        const bool types = !commands && !key.text().isEmpty() && key.text()[0].isPrint();
+        into_ = types || key.key() == Qt::Key_Backspace ? &into : nullptr;
+        typed_ms_ = pressed_ms_;
+    }
+
+    /// An input method keeps the keys to itself, and their times too.
+    void note(const QWidget &into, const QInputMethodEvent &text)
+    {
+        if (text.preeditString().isEmpty() && text.commitString().isEmpty()) return;
+        into_ = into.window();
+        has_composed_ = true;
+    }
+
+    void end() { into_ = nullptr; }
+
+    /// A letter that has answered a box was no text: the box has gone.
+    bool goes_on() const
+    {
+        constexpr quint64 pause_ms = 1000;
+        return into_ && pressed_ms_ - typed_ms_ < pause_ms;
+    }
+
+private:
+    QPointer<QObject> into_; ///< the window that got the last letter
+    quint64 typed_ms_ = 0, pressed_ms_ = 0;
+    bool has_composed_ = false; ///< since the last key
+};
 
 /// What a click counts for: a control with all that it has opened inside itself, or a single widget of a box or menu.
 QWidget *target_at(QPoint on_screen)
@@ -126,7 +160,7 @@ private:
     {
         switch (what->type()) {
         case QEvent::ShortcutOverride: // the first event of a key
-            if (to->isWindowType()) note_typing(*to, static_cast<QKeyEvent &>(*what));
+            if (to->isWindowType()) typing_.note(*to, static_cast<QKeyEvent &>(*what));
             key_is_let_in_ = !is_held_back(to) && !answers_nothing(static_cast<QKeyEvent &>(*what));
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
@@ -143,10 +177,11 @@ private:
         case QEvent::Wheel:
         case QEvent::ContextMenu: return is_held_back(to);
         case QEvent::InputMethod:
-            if (auto *field = qobject_cast<QWidget *>(to)) note_composing(*field, static_cast<QInputMethodEvent &>(*what));
+            if (auto *field = qobject_cast<QWidget *>(to)) typing_.note(*field, static_cast<QInputMethodEvent &>(*what));
             if (waits_unseen() || is_beneath(*to)) static_cast<QInputMethodEvent &>(*what).setCommitString({});
             return false;
         case QEvent::Close:
+            if (to->isWindowType()) note_close_box(static_cast<QWindow &>(*to));
             if (!what->spontaneous() || !is_held_back(to)) return false;
             what->ignore();
             return true;
@@ -171,30 +206,10 @@ private:
 
     bool answers_nothing(const QKeyEvent &key) { return is_within_text(key) || repeats_in_vain(key); }
 
-    void note_typing(QObject &into, const QKeyEvent &key)
-    {
-        if (key.key() == Qt::Key_Shift || key.key() == Qt::Key_CapsLock || key.key() == Qt::Key_AltGr) return;
-        pressed_ms_ = key.timestamp();
-        if (std::exchange(has_composed_, false)) typed_ms_ = pressed_ms_;
-        if (key.key() == Qt::Key_Space) return;
-        typed_into_ = types_on(key) ? &into : nullptr;
-        typed_ms_ = pressed_ms_;
-    }
-
-    /// An input method keeps the keys to itself, and their times too.
-    void note_composing(const QWidget &into, const QInputMethodEvent &text)
-    {
-        if (text.preeditString().isEmpty() && text.commitString().isEmpty()) return;
-        typed_into_ = into.window();
-        has_composed_ = true;
-    }
-
-    /// Who types a text does not see the box that has come up meanwhile. A key that has answered one was no text.
+    /// Who types a text does not see the box that has come up meanwhile; his next blank is not for it.
     bool is_within_text(const QKeyEvent &key) const
     {
-        constexpr quint64 pause_ms = 1000;
-        return key.key() == Qt::Key_Space && typed_into_ && pressed_ms_ - typed_ms_ < pause_ms
-            && qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+        return key.key() == Qt::Key_Space && typing_.goes_on() && qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
     }
 
     /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
@@ -202,9 +217,10 @@ private:
     {
         if (click.type() != QEvent::MouseButtonPress) return is_held_back(to) || is_stray_;
         const QPoint at = click.globalPosition().toPoint();
-        const bool follows = click.timestamp() - clicked_ms_ < quint64(QApplication::doubleClickInterval())
+        const quint64 at_once = QApplication::doubleClickInterval();
+        const bool follows = (click.timestamp() - clicked_ms_ < at_once || now_ms() - closed_ms_ < at_once)
                           && (at - clicked_at_).manhattanLength() < QApplication::startDragDistance();
-        typed_into_ = nullptr;
+        typing_.end();
         if (!follows) clicked_ = nullptr, clicked_at_ = at, clicked_ms_ = click.timestamp();
         if (is_held_back(to)) return true;
         QWidget *const hit = target_at(at);
@@ -212,6 +228,18 @@ private:
         if (!is_stray_) clicked_ = hit, clicked_ms_ = click.timestamp();
         return is_stray_;
     }
+
+    /// A click there is known only by what it does: the close box is the desktop's, in the frame around the window.
+    void note_close_box(const QWindow &closing)
+    {
+        const QPoint at = QCursor::pos();
+        if (!closing.frameGeometry().contains(at) || closing.geometry().contains(at)) return;
+        clicked_ = nullptr;
+        clicked_at_ = at;
+        closed_ms_ = now_ms();
+    }
+
+    static quint64 now_ms() { return current_clock().monotonic_ms(); }
 
     /// A key that is held answers nothing that has come up since it was pressed, and presses a button once.
     bool repeats_in_vain(const QKeyEvent &key)
@@ -247,13 +275,11 @@ private:
         return true;
     }
 
-    QPointer<QObject> typed_into_; ///< by the text that is being typed, if any
-    quint64 typed_ms_ = 0, pressed_ms_ = 0;
-    bool has_composed_ = false; ///< since the last key
+    typing typing_;
 
     QPointer<QWidget> clicked_; ///< what got the last click
     QPoint clicked_at_;
-    quint64 clicked_ms_ = 0;
+    quint64 clicked_ms_ = 0, closed_ms_ = 0;
     bool is_stray_ = false; ///< the click that is held down
 
     long waits_when_pressed_ = 0;

@@ -261,6 +261,24 @@ TEST_F(hasty_operator, hits_with_the_second_click_nothing_that_the_first_has_bro
     EXPECT_EQ(taken().size(), 6) << "who clicks a button six times gets six";
 }
 
+TEST_F(hasty_operator, hits_nothing_beneath_a_close_box_that_he_clicks_twice)
+{
+    const QPoint pointer = form->cb_delete.widget()->mapToGlobal(form->cb_delete.widget()->rect().center());
+    QCursor::setPos(pointer);
+    expect_window("w_choice", [pointer](rt::window &choice) {
+        choice.host_widget()->window()->move(pointer); // with the corner of its frame
+        press_close_key();
+    });
+    press("Alt+C");
+    queue_click(form->cb_delete);
+    settle();
+    EXPECT_EQ(taken(), QStringList("closed"));
+    pass(1);
+    queue_click(form->cb_delete);
+    settle();
+    EXPECT_EQ(taken(), QStringList("deleted"));
+}
+
 TEST_F(hasty_operator, answers_a_notice_with_a_blank_but_not_within_a_text)
 {
     form->cb_delete.clicked += [] { rt::message_box("提示信息", "发票剩余张数为 9 张！"); };
