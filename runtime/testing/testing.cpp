@@ -88,8 +88,9 @@ public:
     void sleep_ms(qint64 duration) override { passed_ += duration; }
 
 private:
-    QDateTime start_ = QDateTime(QDate(2014, 5, 15), QTime(10, 0));
-    qint64 passed_ = 0;
+    static inline qint64 sessions_ = 0;
+    qint64 passed_ = ++sessions_ * 1'000'000'000; // what one session has left behind is long ago in the next
+    QDateTime start_ = QDateTime(QDate(2014, 5, 15), QTime(10, 0)).addMSecs(-passed_);
 };
 
 /// What the test says will come up.
@@ -101,6 +102,7 @@ struct expected
     std::function<void(window &)> work {};
     std::vector<std::pair<QString, QString>> entries {};
     bool typed = false;
+    std::function<void()> work_at_box {};
 
     QString said() const
     {
@@ -130,8 +132,8 @@ std::optional<expected> take_expected(expected::what kind, const QString &text, 
         return {};
     }
     const expected next = current->coming.front();
-    const bool fits =
-        next.kind == kind && (kind == expected::what::file || text.contains(next.text)) && (next.title.isEmpty() || next.title == title);
+    const bool fits = (next.kind == kind || next.work_at_box) && (kind == expected::what::file || text.contains(next.text))
+                   && (next.title.isEmpty() || next.title == title);
     if (!fits) {
         ADD_FAILURE() << "there came the " << came << " (title \"" << title << "\") where the test expects the " << next.said();
         return {};
@@ -147,6 +149,13 @@ void answer_box(QMessageBox &box)
     const bool question = buttons.size() > 1;
     const auto found = take_expected(question ? expected::what::question : expected::what::message, box.text(), box.windowTitle());
     const bool yes = found && found->given == answer::yes;
+    if (found && found->work_at_box) {
+        const QPointer<QMessageBox> open = &box;
+        found->work_at_box();
+        settle();
+        if (!open || !open->isVisible()) return;
+        ADD_FAILURE() << "the work at the box \"" << box.text() << "\" has ended but it is still open";
+    }
     for (QAbstractButton *button : buttons)
         if (!question || (box.buttonRole(button) == QMessageBox::YesRole) == yes) return QTest::mouseClick(button, Qt::LeftButton);
 }
@@ -254,7 +263,7 @@ void look_after()
     waiting *const wait = waiting::innermost();
     if (!current || !wait || wait->attended) return;
     const window *opened = window_of(wait->for_what);
-    if (running_events() > wait->depth || calls_pending() || QWindowSystemInterface::windowSystemEventsQueued()
+    if (running_events() > wait->depth || calls_pending() || stillness::holds() || QWindowSystemInterface::windowSystemEventsQueued()
         || (opened && is_opening(*opened)))
         QTimer::singleShot(1, look_after);
     else
@@ -395,6 +404,11 @@ QString session::folder() const { return current->folder.path(); }
 void expect_message(const QString &text, const QString &title) { current->coming.push_back({expected::what::message, text, title}); }
 
 void expect_question(const QString &text, answer given) { current->coming.push_back({expected::what::question, text, {}, given}); }
+
+void expect_box(const QString &text, std::function<void()> work)
+{
+    current->coming.push_back({.kind = expected::what::question, .text = text, .work_at_box = std::move(work)});
+}
 
 void expect_dialog(const QString &title, const std::vector<std::pair<QString, QString>> &entries)
 {
@@ -612,35 +626,12 @@ void click_menu(const QString &item_name)
     settle();
 }
 
-static void send_mouse(QEvent::Type type, QPoint on_screen, Qt::MouseButton button, Qt::MouseButtons held, int ms_later)
+/// When the next event happens, by the clock that `pass` sets forward.
+static ulong next_moment(int ms_later = 1)
 {
-    using toolkit = QWindowSystemInterface;
-    static ulong now = 0;
-    now += ms_later;
-    if (QWindow *const hit = QGuiApplication::topLevelAt(on_screen))
-        toolkit::handleMouseEvent<toolkit::SynchronousDelivery>(hit, now, hit->mapFromGlobal(on_screen), on_screen, held, button, type);
-}
-
-static constexpr int hand_ms = 40, pause_ms = 2000;
-
-void click(QPoint on_screen, int times, Qt::MouseButton with)
-{
-    settle();
-    for (int i = 0; i < times; ++i) {
-        send_mouse(QEvent::MouseButtonPress, on_screen, with, with, i ? hand_ms : pause_ms);
-        send_mouse(QEvent::MouseButtonRelease, on_screen, with, {}, hand_ms);
-    }
-    settle();
-}
-
-void drag(QPoint from, QPoint to)
-{
-    settle();
-    send_mouse(QEvent::MouseButtonPress, from, Qt::LeftButton, Qt::LeftButton, pause_ms);
-    for (int step = 1; step <= 4; ++step)
-        send_mouse(QEvent::MouseMove, from + (to - from) * step / 4, Qt::NoButton, Qt::LeftButton, hand_ms);
-    send_mouse(QEvent::MouseButtonRelease, to, Qt::LeftButton, {}, hand_ms);
-    settle();
+    static ulong events = 0;
+    events += ms_later;
+    return ulong(current->time.monotonic_ms()) + events;
 }
 
 static void queue_event(QEvent::Type type, const QString &key, bool repeats = false)
@@ -648,8 +639,8 @@ static void queue_event(QEvent::Type type, const QString &key, bool repeats = fa
     using toolkit = QWindowSystemInterface;
     const QKeyCombination pressed = QKeySequence(key)[0];
     const QString text(QLatin1Char(QTest::keyToAscii(pressed.key())));
-    toolkit::handleKeyEvent<toolkit::AsynchronousDelivery>(QGuiApplication::focusWindow(), type, pressed.key(), pressed.keyboardModifiers(),
-                                                           text, repeats);
+    toolkit::handleKeyEvent<toolkit::AsynchronousDelivery>(QGuiApplication::focusWindow(), next_moment(), type, pressed.key(),
+                                                           pressed.keyboardModifiers(), text, repeats);
 }
 
 void queue(const QString &keys)
@@ -664,17 +655,56 @@ void queue_repeats(const QString &key, int count)
         for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) queue_event(type, key, true);
 }
 
+template <class Delivery>
+static void send_mouse(QWindow *to, QEvent::Type type, QPoint on_screen, Qt::MouseButton button, Qt::MouseButtons held, int ms_later = 1)
+{
+    QWindowSystemInterface::handleMouseEvent<Delivery>(to, next_moment(ms_later), to->mapFromGlobal(on_screen), on_screen, held, button,
+                                                       type);
+}
+
 /// The window that stands there now gets it, whatever comes up or goes before it is delivered.
 static void queue_click_at(QPoint on_screen)
 {
-    using toolkit = QWindowSystemInterface;
+    using later = QWindowSystemInterface::AsynchronousDelivery;
     QWindow *const hit = QGuiApplication::topLevelAt(on_screen);
-    for (const auto &[type, held] :
-         {std::pair(QEvent::MouseButtonPress, Qt::LeftButton), std::pair(QEvent::MouseButtonRelease, Qt::NoButton)})
-        toolkit::handleMouseEvent<toolkit::AsynchronousDelivery>(hit, hit->mapFromGlobal(on_screen), on_screen, held, Qt::LeftButton, type);
+    send_mouse<later>(hit, QEvent::MouseButtonPress, on_screen, Qt::LeftButton, Qt::LeftButton);
+    send_mouse<later>(hit, QEvent::MouseButtonRelease, on_screen, Qt::LeftButton, {});
+}
+
+using at_once = QWindowSystemInterface::SynchronousDelivery;
+static constexpr int hand_ms = 40, pause_ms = 2000;
+
+void click(QPoint on_screen, int times, Qt::MouseButton with)
+{
+    settle();
+    for (int i = 0; i < times; ++i) {
+        QWindow *const hit = QGuiApplication::topLevelAt(on_screen);
+        send_mouse<at_once>(hit, QEvent::MouseButtonPress, on_screen, with, with, i ? hand_ms : pause_ms);
+        send_mouse<at_once>(hit, QEvent::MouseButtonRelease, on_screen, with, {}, hand_ms);
+    }
+    settle();
+}
+
+void drag(QPoint from, QPoint to)
+{
+    settle();
+    QWindow *const hit = QGuiApplication::topLevelAt(from);
+    send_mouse<at_once>(hit, QEvent::MouseButtonPress, from, Qt::LeftButton, Qt::LeftButton, pause_ms);
+    for (int step = 1; step <= 4; ++step)
+        send_mouse<at_once>(hit, QEvent::MouseMove, from + (to - from) * step / 4, Qt::NoButton, Qt::LeftButton, hand_ms);
+    send_mouse<at_once>(hit, QEvent::MouseButtonRelease, to, Qt::LeftButton, {}, hand_ms);
+    settle();
 }
 
 void queue_click(const control &what) { queue_click_at(what.widget()->mapToGlobal(what.widget()->rect().center())); }
+
+void queue_click(const QString &button)
+{
+    const auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+    for (const QAbstractButton *one : box ? box->buttons() : QList<QAbstractButton *>())
+        if (one->text() == button) return queue_click_at(one->mapToGlobal(one->rect().center()));
+    ADD_FAILURE() << "no box with " << button << " is up";
+}
 
 void queue_click(const grid &what, long row, const QString &object)
 {

@@ -25,6 +25,8 @@ public:
 /// Texts are whole or a part of what the box says.
 void expect_message(const QString &text, const QString &title = {});
 void expect_question(const QString &text, answer given); ///< also a dialog, by its title
+/// What to do once that box is up, with keys and clicks that are queued; it must end by closing.
+void expect_box(const QString &text, std::function<void()> work);
 /// A dialog with fields behind captions ("纸盒："): sets them to these entries or numbers, in that order, and confirms.
 /// `messages` tells what it showed at first.
 void expect_dialog(const QString &title, const std::vector<std::pair<QString, QString>> &entries);
@@ -73,6 +75,7 @@ void drag(QPoint from, QPoint to);
 void queue(const QString &keys);
 void queue_click(const control &what);
 void queue_click(const grid &what, long row, const QString &object);
+void queue_click(const QString &button); ///< of the box that is up
 /// The key that was pressed last is still held down.
 void queue_repeats(const QString &key, int count);
 

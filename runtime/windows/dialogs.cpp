@@ -9,6 +9,7 @@
 #include <QFileDialog>
 #include <QFileSystemModel>
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -63,6 +64,30 @@ public:
         const int for_title = fontMetrics().horizontalAdvance(title) + title_bar_buttons;
         QLabel *label = findChild<QLabel *>("qt_msgbox_label");
         if (label->sizeHint().width() < for_title) label->setMinimumWidth(for_title); // a longer text would be cut to it
+    }
+
+protected:
+    /// A letter alone does what it does with Alt.
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        const bool is_alone = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+        for (QAbstractButton *button : buttons())
+            if (is_alone && button->shortcut() == QKeySequence(Qt::ALT | Qt::Key(event->key()))) return button->click();
+        QMessageBox::keyPressEvent(event);
+    }
+};
+
+/// Its letter presses it at once. The toolkit would do so a moment later, and Enter meanwhile presses another one.
+class answer_button : public QPushButton
+{
+public:
+    using QPushButton::QPushButton;
+
+    bool event(QEvent *what) override
+    {
+        if (what->type() != QEvent::Shortcut) return QPushButton::event(what);
+        click();
+        return true;
     }
 };
 
@@ -154,9 +179,10 @@ void message_box(const QString &title, const QString &text, icon with)
 static bool ask(const QString &title, const QString &text, answer preselected, bool can_be_closed)
 {
     plain_box box(title, text, icon::by_title);
-    QPushButton *yes = box.addButton("是(&Y)", QMessageBox::YesRole);
+    auto *yes = new answer_button("是(&Y)"), *no = new answer_button("否(&N)");
+    box.addButton(yes, QMessageBox::YesRole);
     // Escape and the close box press a button of the first of these roles.
-    QPushButton *no = box.addButton("否(&N)", can_be_closed ? QMessageBox::NoRole : QMessageBox::DestructiveRole);
+    box.addButton(no, can_be_closed ? QMessageBox::NoRole : QMessageBox::DestructiveRole);
     box.setDefaultButton(preselected == answer::yes ? yes : no);
     if (!can_be_closed) box.setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint);
     run_dialog(box);

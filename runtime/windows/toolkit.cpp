@@ -1,7 +1,9 @@
 #include "runtime/windows/toolkit_p.h"
 
+#include "runtime/core/clock.h"
 #include "runtime/core/files.h"
 #include "runtime/windows/application.h"
+#include "runtime/windows/control.h"
 #include "runtime/windows/drawing_p.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/loop_p.h"
@@ -14,7 +16,9 @@
 #include <QDialog>
 #include <QKeyEvent>
 #include <QLibraryInfo>
+#include <QMessageBox>
 #include <QPixmap>
+#include <QPointer>
 #include <QScreen>
 #include <QSessionManager>
 #include <QStyleFactory>
@@ -97,6 +101,54 @@ bool is_missed_access_key(const QKeyEvent &key)
     return key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint();
 }
 
+/// Knows whether the operator is typing a text, wherever it goes.
+class typing
+{
+public:
+    /// Each key that the display sends, also one that is held back.
+    void note(QObject &into, const QKeyEvent &key)
+    {
+        if (key.key() == Qt::Key_Shift || key.key() == Qt::Key_CapsLock || key.key() == Qt::Key_AltGr) return;
+        pressed_ms_ = key.timestamp();
+        if (std::exchange(has_composed_, false)) typed_ms_ = pressed_ms_;
+        if (key.key() == Qt::Key_Space) return;
+        const bool commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+        const bool types = !commands && !key.text().isEmpty() && key.text()[0].isPrint();
+        into_ = types || key.key() == Qt::Key_Backspace ? &into : nullptr;
+        typed_ms_ = pressed_ms_;
+    }
+
+    /// An input method keeps the keys to itself, and their times too.
+    void note(const QWidget &into, const QInputMethodEvent &text)
+    {
+        if (text.preeditString().isEmpty() && text.commitString().isEmpty()) return;
+        into_ = into.window();
+        has_composed_ = true;
+    }
+
+    void end() { into_ = nullptr; }
+
+    /// A letter that has answered a box was no text: the box has gone.
+    bool goes_on() const
+    {
+        constexpr quint64 pause_ms = 1000;
+        return into_ && pressed_ms_ - typed_ms_ < pause_ms;
+    }
+
+private:
+    QPointer<QObject> into_; ///< the window that got the last letter
+    quint64 typed_ms_ = 0, pressed_ms_ = 0;
+    bool has_composed_ = false; ///< since the last key
+};
+
+/// What a click counts for: a control with all that it has opened inside itself, or a single widget of a box or menu.
+QWidget *target_at(QPoint on_screen)
+{
+    QWidget *hit = QApplication::widgetAt(on_screen);
+    const control *of = control::of(hit);
+    return of && of->widget()->window() == hit->window() ? of->widget() : hit;
+}
+
 /// Sees all events first: holds back input that is not meant for where it would go, and shows tips.
 class gatekeeper : public QObject
 {
@@ -108,7 +160,8 @@ private:
     {
         switch (what->type()) {
         case QEvent::ShortcutOverride: // the first event of a key
-            key_is_let_in_ = !is_held_back(to) && !repeats_in_vain(static_cast<QKeyEvent &>(*what));
+            if (to->isWindowType()) typing_.note(*to, static_cast<QKeyEvent &>(*what));
+            key_is_let_in_ = !is_held_back(to) && !answers_nothing(static_cast<QKeyEvent &>(*what));
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
         case QEvent::KeyPress:
@@ -119,13 +172,16 @@ private:
             return is_held_back(to);
         case QEvent::MouseButtonRelease: wake_loop(); [[fallthrough]]; // for what waits until the click is over
         case QEvent::MouseButtonPress:
-        case QEvent::MouseButtonDblClick:
+        case QEvent::MouseButtonDblClick: return to->isWindowType() ? is_stray(to, static_cast<QMouseEvent &>(*what)) : waits_unseen();
+        case QEvent::MouseMove: return waits_unseen();
         case QEvent::Wheel:
         case QEvent::ContextMenu: return is_held_back(to);
         case QEvent::InputMethod:
+            if (auto *field = qobject_cast<QWidget *>(to)) typing_.note(*field, static_cast<QInputMethodEvent &>(*what));
             if (waits_unseen() || is_beneath(*to)) static_cast<QInputMethodEvent &>(*what).setCommitString({});
             return false;
         case QEvent::Close:
+            if (to->isWindowType()) note_close_box(static_cast<QWindow &>(*to));
             if (!what->spontaneous() || !is_held_back(to)) return false;
             what->ignore();
             return true;
@@ -144,9 +200,46 @@ private:
     {
         const QWindow *modal = QGuiApplication::modalWindow();
         const bool beneath = to->isWindowType() && modal && to != modal && static_cast<QWindow *>(to)->type() != Qt::Popup;
-        if (!key.spontaneous()) return !beneath && !is_held_back(to) && !repeats_in_vain(key);
+        if (!key.spontaneous()) return !beneath && !is_held_back(to) && !answers_nothing(key);
         return std::exchange(key_is_let_in_, false) || !to->isWindowType();
     }
+
+    bool answers_nothing(const QKeyEvent &key) { return is_within_text(key) || repeats_in_vain(key); }
+
+    /// Who types a text does not see the box that has come up meanwhile; his next blank is not for it.
+    bool is_within_text(const QKeyEvent &key) const
+    {
+        return key.key() == Qt::Key_Space && typing_.goes_on() && qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+    }
+
+    /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
+    bool is_stray(QObject *to, const QMouseEvent &click)
+    {
+        if (click.type() != QEvent::MouseButtonPress) return is_held_back(to) || is_stray_;
+        const QPoint at = click.globalPosition().toPoint();
+        const quint64 at_once = QApplication::doubleClickInterval();
+        const bool follows = (click.timestamp() - clicked_ms_ < at_once || now_ms() - closed_ms_ < at_once)
+                          && (at - clicked_at_).manhattanLength() < QApplication::startDragDistance();
+        typing_.end();
+        if (!follows) clicked_ = nullptr, clicked_at_ = at, clicked_ms_ = click.timestamp();
+        if (is_held_back(to)) return true;
+        QWidget *const hit = target_at(at);
+        is_stray_ = follows && hit != clicked_;
+        if (!is_stray_) clicked_ = hit, clicked_ms_ = click.timestamp();
+        return is_stray_;
+    }
+
+    /// A click there is known only by what it does: the close box is the desktop's, in the frame around the window.
+    void note_close_box(const QWindow &closing)
+    {
+        const QPoint at = QCursor::pos();
+        if (!closing.frameGeometry().contains(at) || closing.geometry().contains(at)) return;
+        clicked_ = nullptr;
+        clicked_at_ = at;
+        closed_ms_ = now_ms();
+    }
+
+    static quint64 now_ms() { return current_clock().monotonic_ms(); }
 
     /// A key that is held answers nothing that has come up since it was pressed, and presses a button once.
     bool repeats_in_vain(const QKeyEvent &key)
@@ -181,6 +274,13 @@ private:
         if (tips_wanted(*widget)) QToolTip::showText(where.globalPos(), plain_tip(widget->toolTip()), widget);
         return true;
     }
+
+    typing typing_;
+
+    QPointer<QWidget> clicked_; ///< what got the last click
+    QPoint clicked_at_;
+    quint64 clicked_ms_ = 0, closed_ms_ = 0;
+    bool is_stray_ = false; ///< the click that is held down
 
     long waits_when_pressed_ = 0;
     std::pair<int, quint64> released_; ///< the last key, and when
@@ -302,10 +402,18 @@ QRect to_pixels(const place &where)
     return {from, QSize(to.x() - from.x(), to.y() - from.y())};
 }
 
+/// The gatekeeper hears of no key that still waits when a dialog shuts its window off.
+static void hear_what_was_typed()
+{
+    const stillness still;
+    handle_events();
+}
+
 int run_dialog(QDialog &dialog)
 {
     bring_before_all(dialog);
     const waiting wait(&dialog);
+    hear_what_was_typed();
     const int result = dialog.exec();
     const stillness still;
     handle_events(QEventLoop::ExcludeUserInputEvents); // takes it off the screen, however long its caller works now

@@ -4,7 +4,7 @@
 #include "runtime/windows/keys.h"
 
 #include <QAbstractEventDispatcher>
-#include <QCoreApplication>
+#include <QApplication>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QWidget>
@@ -48,6 +48,10 @@ struct w_form : rt::window
         cb_open.clicked += [] { rt::open_sheet("w_next"); };
         cb_choose.clicked += [] { note(rt::open_response("w_choice").value_or("closed")); };
         cb_delete.clicked += [] { note("deleted"); };
+        cb_close.clicked += [this] {
+            note("closed " + own_name());
+            close_window();
+        };
     }
 
     rt::single_line_edit sle_first {this, "sle_first", {100, 100, 600, 92}, "", {.tab = 10}};
@@ -57,6 +61,7 @@ struct w_form : rt::window
     rt::command_button cb_open {this, "cb_open", {900, 300, 302, 100}, "打开[&O]", {.tab = 50}};
     rt::command_button cb_choose {this, "cb_choose", {100, 500, 302, 100}, "选择[&C]", {.tab = 60}};
     rt::command_button cb_delete {this, "cb_delete", {500, 500, 302, 100}, "删除[&D]", {.tab = 70}};
+    rt::command_button cb_close {this, "cb_close", {100, 650, 302, 100}, "退出[&X]", {.tab = 80}};
     rt::list_box lb_entries {this, "lb_entries", {900, 500, 300, 200}, ""};
 };
 const rt::registered<w_form> registration_form("w_form");
@@ -219,4 +224,114 @@ TEST_F(hasty_operator, leaves_no_timer_running_in_a_closed_window)
     };
     expect_question("是否开具", rt::answer::no);
     press("Alt+M");
+}
+
+TEST_F(hasty_operator, hits_with_the_second_click_nothing_that_the_first_has_brought_up)
+{
+    form->cb_issue.clicked += [] { note(rt::ask("提示信息", "是否打印？") ? "printed" : "not printed"); };
+    expect_box("是否开具", [] {
+        queue_click("是(&Y)");
+        queue_click("是(&Y)");
+    });
+    expect_box("是否打印", [] {
+        queue_click("是(&Y)");
+        settle();
+        EXPECT_EQ(taken(), QStringList("issued"));
+        pass(1);
+        queue_click("是(&Y)");
+    });
+    queue_click(form->cb_issue);
+    settle();
+    EXPECT_EQ(taken(), QStringList("printed")) << "a click of its own counts";
+}
+
+TEST_F(hasty_operator, hits_with_the_second_click_nothing_that_the_first_has_brought_to_light)
+{
+    auto *next = dynamic_cast<w_next *>(rt::open_sheet("w_next"));
+    for (rt::window *sheet : {static_cast<rt::window *>(form), static_cast<rt::window *>(next)}) sheet->set_place(0, 0);
+    settle();
+    queue_click(next->cb_close);
+    queue_click(next->cb_close);
+    settle();
+    ASSERT_EQ(taken(), QStringList("closed w_next"));
+
+    pass(1);
+    for (int clicks = 0; clicks < 6; ++clicks) queue_click(form->cb_delete);
+    settle();
+    EXPECT_EQ(taken().size(), 6) << "who clicks a button six times gets six";
+}
+
+TEST_F(hasty_operator, hits_nothing_beneath_a_close_box_that_he_clicks_twice)
+{
+    const QPoint pointer = form->cb_delete.widget()->mapToGlobal(form->cb_delete.widget()->rect().center());
+    QCursor::setPos(pointer);
+    expect_window("w_choice", [pointer](rt::window &choice) {
+        choice.host_widget()->window()->move(pointer); // with the corner of its frame
+        press_close_key();
+    });
+    press("Alt+C");
+    queue_click(form->cb_delete);
+    settle();
+    EXPECT_EQ(taken(), QStringList("closed"));
+    pass(1);
+    queue_click(form->cb_delete);
+    settle();
+    EXPECT_EQ(taken(), QStringList("deleted"));
+}
+
+TEST_F(hasty_operator, answers_a_notice_with_a_blank_but_not_within_a_text)
+{
+    form->cb_delete.clicked += [] { rt::message_box("提示信息", "发票剩余张数为 9 张！"); };
+    struct
+    {
+        QString typed_before, typed_at_the_notice;
+        bool is_read;
+    } const cases[] {
+        {"Alt+D", "Space", true},
+        {"Alt+D", "B e i Space B a u", false},
+        {"Alt+D B e i", "Space", false}, // the program was busy
+        {"Alt+D", "B e i Backspace Space", false},
+        {"1 2 Alt+D", "Space", true},
+        {"Alt+D", "b Left Space", true},
+    };
+    for (const auto &one : cases) {
+        expect_box("剩余张数", [&] {
+            queue(one.typed_at_the_notice);
+            settle();
+            EXPECT_EQ(!QApplication::activeModalWidget(), one.is_read) << one.typed_at_the_notice.toStdString();
+            if (one.is_read) return;
+            pass(1);
+            queue("Space");
+        });
+        form->sle_first.set_focus();
+        queue(one.typed_before);
+        settle();
+    }
+}
+
+TEST_F(hasty_operator, answers_no_notice_with_the_blank_that_ends_what_he_composes)
+{
+    form->cb_delete.clicked += [] { rt::message_box("提示信息", "发票剩余张数为 9 张！"); };
+    expect_box("剩余张数", [&] {
+        QInputMethodEvent composing("cheng", {});
+        QCoreApplication::sendEvent(form->sle_first.widget(), &composing);
+        queue("Space");
+        settle();
+        EXPECT_TRUE(QApplication::activeModalWidget());
+        pass(1);
+        queue("Space");
+    });
+    press("Alt+D");
+}
+
+TEST_F(hasty_operator, gives_the_answer_whose_key_came_first)
+{
+    form->cb_issue.clicked += [] { note(rt::ask("提示信息", "是否打印？") ? "printed" : "not printed"); };
+    for (const QString yes : {"y", "Y", "Alt+Y"}) {
+        expect_box("是否开具", [&] { queue(yes + " Return"); });
+        expect_box("是否打印", [&] { queue("Left Space"); });
+        queue("Alt+M");
+        settle();
+        EXPECT_EQ(taken(), QStringList({"issued", "printed"})) << yes.toStdString();
+    }
 }

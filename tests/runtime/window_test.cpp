@@ -453,18 +453,19 @@ TEST_F(windows, hold_back_posted_calls_until_they_are_open)
 TEST_F(windows, a_question_about_saving_is_answered_by_its_buttons_alone)
 {
     const auto go_back = [] {
-        QWidget *const box = QApplication::activeModalWidget();
-        QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
-        QApplication::sendEvent(box, &escape);
-        box->close();
+        queue("Escape");
+        settle();
+        if (QWidget *box = QApplication::activeModalWidget()) box->close();
     };
-    QTimer::singleShot(0, go_back);
+    expect_box("是否打印", go_back);
     EXPECT_FALSE(rt::ask("提示信息", "是否打印？"));
-    QTimer::singleShot(0, go_back);
-    expect_question("是否保存", rt::answer::yes);
-    EXPECT_TRUE(rt::ask_about_saving("数据已经改动，是否保存？"));
-    expect_question("是否保存", rt::answer::no);
-    EXPECT_FALSE(rt::ask_about_saving("数据已经改动，是否保存？", rt::answer::yes));
+    for (const auto &[key, answer] : {std::pair("y", true), std::pair("n", false)}) {
+        expect_box("是否保存", [&] {
+            go_back();
+            queue(key);
+        });
+        EXPECT_EQ(rt::ask_about_saving("数据已经改动，是否保存？", answer ? rt::answer::no : rt::answer::yes), answer);
+    }
 }
 
 TEST_F(windows, come_to_the_front_when_the_program_is_started_again)
