@@ -58,13 +58,22 @@ bool is_worked_in_by_group(const QString &folder)
     return ::stat(QFile::encodeName(folder).constData(), &its) == 0 && (its.st_mode & S_ISGID) && (its.st_mode & S_IWGRP);
 }
 
+/// Some network drives know this user by another number. But where nobody else can write, what stands there is his.
+bool is_own_folder(const QString &name, uid_t owner)
+{
+    const QByteArray folder = QFile::encodeName(name);
+    struct stat its = {};
+    return ::stat(folder.constData(), &its) == 0 && its.st_uid == owner && !(its.st_mode & (S_IWGRP | S_IWOTH))
+        && ::access(folder.constData(), W_OK) == 0;
+}
+
 /// Whether the name is a link of another user, who may have led it to a file that this one alone can write.
 bool is_link_of_another(QString name)
 {
     constexpr int most_links = 40; // as many as the system follows
     struct stat its = {};
     for (int links = 0; links < most_links && ::lstat(QFile::encodeName(name).constData(), &its) == 0 && S_ISLNK(its.st_mode); ++links) {
-        if (is_another_user(its.st_uid)) return true;
+        if (is_another_user(its.st_uid) && !is_own_folder(QFileInfo(name).path(), its.st_uid)) return true;
         name = QFile::symLinkTarget(name);
     }
     return false;

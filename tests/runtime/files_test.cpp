@@ -99,29 +99,31 @@ TEST_F(files, what_is_private_is_shared_with_the_group_that_works_in_the_folder_
     }
 }
 
-/// Whose the links in the test's folder are; nobody's of his own when it is 0.
-static uid_t owner_of_links = 0;
+/// Who has put the links and pipes there, unless it is 0.
+static uid_t owner_of_traps = 0;
 
-// The program's own function goes before that of the C library.
-extern "C" int lstat(const char *name, struct stat *its)
+static int seen(int result, struct stat *its)
 {
-    const int result = ::fstatat(AT_FDCWD, name, its, AT_SYMLINK_NOFOLLOW);
-    if (result == 0 && S_ISLNK(its->st_mode) && owner_of_links != 0) its->st_uid = owner_of_links;
+    if (result == 0 && owner_of_traps != 0 && (S_ISLNK(its->st_mode) || S_ISFIFO(its->st_mode))) its->st_uid = owner_of_traps;
     return result;
 }
+
+// The program's own functions go before those of the C library.
+extern "C" int lstat(const char *name, struct stat *its) { return seen(::fstatat(AT_FDCWD, name, its, AT_SYMLINK_NOFOLLOW), its); }
+extern "C" int fstat(int file, struct stat *its) { return seen(::fstatat(file, "", its, AT_EMPTY_PATH), its); }
 
 TEST_F(files, only_the_user_s_own_links_are_written_through)
 {
     ASSERT_TRUE(make_folder("stick") && make_folder("shared") && write_file("stick/list", "old") && write_file("new", "new"));
     ASSERT_TRUE(QFile::link(path("stick/list"), path("shared") + "/first") && QFile::link("first", path("shared") + "/list"));
-    const auto back = qScopeGuard([] { owner_of_links = 0; });
-    owner_of_links = ::geteuid() + 1;
+    const auto back = qScopeGuard([] { owner_of_traps = 0; });
+    owner_of_traps = ::geteuid() + 1;
     EXPECT_FALSE(write_file("shared/list", "new"));
     EXPECT_FALSE(copy_file("new", "shared/list"));
     EXPECT_EQ(read_file("stick/list"), QByteArray("old"));
     EXPECT_EQ(files_in("stick", "*"), QStringList("list"));
 
-    owner_of_links = ::geteuid();
+    owner_of_traps = ::geteuid();
     EXPECT_TRUE(write_file("shared/list", "new"));
     EXPECT_EQ(read_file("stick/list"), QByteArray("new"));
     EXPECT_TRUE(QFileInfo(path("shared/list")).isSymLink());
@@ -235,6 +237,14 @@ TEST_F(files, settings_wait_for_no_other_user)
     EXPECT_EQ(QFileInfo(turn).permissions() & (QFile::ReadGroup | QFile::ReadOther), 0);
     ASSERT_TRUE(remove_file(turn) && make_folder(turn)); // which nobody can open to write, as another user's file
     EXPECT_TRUE(write_setting("config.ini", "VORN", "Host", "b"));
+
+    ASSERT_TRUE(QDir().rmdir(turn) && ::mkfifo(qPrintable(turn), 0666) == 0);
+    const int pipe = ::open(qPrintable(turn), O_RDWR);
+    ASSERT_EQ(::flock(pipe, LOCK_EX), 0);
+    owner_of_traps = ::geteuid() + 1;
+    EXPECT_TRUE(write_setting("config.ini", "VORN", "Host", "c"));
+    owner_of_traps = 0;
+    ::close(pipe);
 }
 
 TEST_F(files, a_document_that_nothing_takes_is_told)
