@@ -22,7 +22,8 @@ static void shut_others_out()
     for (const QString name : {"database", "disks", "office", "backup", "print", "report", "ini/outside.ini"}) {
         const bool is_for_copies = name == "backup" || name == "print";
         if (is_for_copies && QFileInfo(rt::path(name)).isSymLink()) continue; // it may lead to where others fetch them
-        std::error_code refusal;                                              // not the owner's, or on such a drive still
+
+        std::error_code refusal; // not the owner's, or on such a drive still
         std::filesystem::permissions(QFile::encodeName(rt::path(name)).toStdString(), std::filesystem::perms::others_all,
                                      std::filesystem::perm_options::remove, refusal);
     }

@@ -32,7 +32,7 @@ qint64 file_size(const QString &name);                  ///< -1 when there is no
 /// Has the drive take what was written to a file, or the names in a folder. A full one may refuse only now.
 bool sync_to_drive(const QString &file_or_folder);
 /// Both put a file that was written beside its target in the target's place, as the last step of every such write.
-/// When the drive did not take all of it, the former file stays.
+/// When the drive did not take all of it, the former file stays; so does what another user's link leads to.
 bool put_in_place(QSaveFile &written);
 bool put_in_place(const QString &written, const QString &target);
 /// Both are for folders that others may write into: the file is new, and a link under the target's name is replaced, not
