@@ -10,16 +10,19 @@
 #include "runtime/windows/application.h"
 #include "runtime/windows/dialogs.h"
 
-#include <QFile>
+#include <QFileInfo>
 
 #include <filesystem>
 
 using rt::sqlca;
 
-/// What was copied here from a drive without rights is open to every user of the machine: the passwords, and their key.
+/// What was copied here from a drive without rights is open to every user of the machine: invoices, passwords, and their key.
 static void shut_others_out()
 {
-    for (const char *name : {".\\database", ".\\ini\\outside.ini"}) {
+    for (const QString name : {"database", "disks", "office", "backup", "print", "report", "ini/outside.ini"}) {
+        const bool is_for_copies = name == "backup" || name == "print";
+        if (is_for_copies && QFileInfo(rt::path(name)).isSymLink()) continue; // it may lead to where others fetch them
+
         std::error_code refusal; // not the owner's, or on such a drive still
         std::filesystem::permissions(QFile::encodeName(rt::path(name)).toStdString(), std::filesystem::perms::others_all,
                                      std::filesystem::perm_options::remove, refusal);

@@ -1,14 +1,13 @@
 #include "outside/cipher/cipher.h"
 
-#include "outside/switchboard/private_files.h"
 #include "outside/switchboard/switchboard.h"
 #include "runtime/core/files.h"
 #include "runtime/core/settings.h"
 #include "runtime/core/text.h"
+#include "runtime/core/turn.h"
 
 #include <QCryptographicHash>
 #include <QFile>
-#include <QLockFile>
 
 #include <openssl/evp.h>
 #include <openssl/rand.h>
@@ -30,13 +29,13 @@ QByteArray random_key()
 /// The first program that needs the key makes it, for all programs of the installation.
 QByteArray make_key()
 {
-    if (!make_private_folder("ini")) return {};
-    QLockFile lock(rt::path(settings_file) + ".lock");
-    if (!lock.lock()) return {};
+    if (!rt::make_private_folder("ini")) return {};
+    const rt::turn own(QString(settings_file) + ".lock");
+    if (!own.has_come()) return {};
     if (const QByteArray key = stored_key(); !key.isEmpty()) return key;
 
     const QByteArray key = random_key();
-    const bool written = !key.isEmpty() && make_private_file(settings_file) && rt::write_setting(settings_file, "Cipher", "Key", key);
+    const bool written = !key.isEmpty() && rt::make_private_file(settings_file) && rt::write_setting(settings_file, "Cipher", "Key", key);
     return written ? key : QByteArray();
 }
 

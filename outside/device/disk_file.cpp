@@ -1,7 +1,6 @@
 #include "outside/device/disk_file.h"
 
 #include "outside/device/hex.h"
-#include "outside/switchboard/private_files.h"
 #include "runtime/core/clock.h"
 #include "runtime/core/files.h"
 
@@ -187,7 +186,7 @@ bool make_disk(disk_type type, const QMap<QString, QString> &values)
 {
     const QString number = values["number"];
     const bool is_tax_control = type == tax_control_disk;
-    if (!is_disk_number(number) || !make_private_folder("disks")) return false;
+    if (!is_disk_number(number) || !rt::make_private_folder("disks")) return false;
 
     QMap<QString, QString> row = values;
     if (is_tax_control && !row.contains("taxpayer_code")) row["taxpayer_code"] = row["taxpayer"].right(16);

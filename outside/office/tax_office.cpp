@@ -3,8 +3,8 @@
 #include "outside/device/disk_replies.h"
 #include "outside/device/hex.h"
 #include "outside/device/office_texts.h"
-#include "outside/switchboard/private_files.h"
 #include "runtime/core/clock.h"
+#include "runtime/core/files.h"
 #include "runtime/core/text.h"
 
 #include <QCryptographicHash>
@@ -132,7 +132,7 @@ std::vector<tax_office::published_notice> notices_in(ledger::rows rows)
 
 tax_office::tax_office()
 {
-    const bool opened = make_private_folder("office") && register_.open({.file = register_file, .create = true});
+    const bool opened = rt::make_private_folder("office") && register_.open({.file = register_file, .create = true});
     if (!opened) throw refusal {"the register can't be opened"};
     if (register_.has_column("taxpayer", "number")) return;
     register_.change([&] {

@@ -4,7 +4,6 @@
 #include "outside/device/hex.h"
 #include "outside/device/office_texts.h"
 #include "outside/office/tax_office.h"
-#include "outside/switchboard/private_files.h"
 #include "runtime/core/files.h"
 #include "runtime/core/text.h"
 
@@ -240,14 +239,14 @@ tax_office::disk_pair tax_office::demo()
 
 void tax_office::plug(const QString &number)
 {
-    if (!write_private_file(slot_path(type_of(number)), number.toLatin1())) throw refusal {"the slot can't be written"};
+    if (!rt::write_private_file(slot_path(type_of(number)), number.toLatin1())) throw refusal {"the slot can't be written"};
 }
 
 void tax_office::unplug(const QString &number)
 {
     const disk_type type = type_of(number);
     if (disk_in_slot(type) != number) throw refusal {"the disk " + number + " is not plugged in"};
-    if (!write_private_file(slot_path(type), {})) throw refusal {"the slot can't be written"};
+    if (!rt::write_private_file(slot_path(type), {})) throw refusal {"the slot can't be written"};
 }
 
 void tax_office::clock(const QStringList &disks, const QString &time, bool still)

@@ -1,6 +1,5 @@
 #include "outside/server/certificate.h"
 
-#include "outside/switchboard/private_files.h"
 #include "runtime/core/files.h"
 #include "runtime/core/settings.h"
 
@@ -43,14 +42,14 @@ bool save(const QString &file, Write write)
     if (!text || !write(text.get())) return false;
     char *bytes = nullptr;
     const long size = BIO_get_mem_data(text.get(), &bytes);
-    return write_private_file(file, QByteArray(bytes, size));
+    return rt::write_private_file(file, QByteArray(bytes, size));
 }
 
 bool make_certificate()
 {
     const owned<EVP_PKEY> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
     const owned<X509> made(X509_new(), X509_free);
-    return key && made && sign_itself(made.get(), key.get()) && make_private_folder("office")
+    return key && made && sign_itself(made.get(), key.get()) && rt::make_private_folder("office")
         && save(certificate::key_file,
                 [&](BIO *to) { return PEM_write_bio_PrivateKey(to, key.get(), nullptr, nullptr, 0, nullptr, nullptr); })
         && save(certificate::file, [&](BIO *to) { return PEM_write_bio_X509(to, made.get()); });
@@ -61,7 +60,7 @@ bool trust_certificate()
 {
     constexpr char settings[] = "ini/outside.ini";
     return !rt::read_setting(settings, "Transfer", "CaFile").isEmpty()
-        || (make_private_folder("ini") && make_private_file(settings)
+        || (rt::make_private_folder("ini") && rt::make_private_file(settings)
             && rt::write_setting(settings, "Transfer", "CaFile", certificate::file));
 }
 

@@ -51,6 +51,34 @@ bool copy_content(QFile &from, QIODevice &to)
     return true;
 }
 
+/// Many a home belongs to a group that may look into it. Nothing private is that group's.
+bool is_worked_in_by_group(const QString &folder)
+{
+    struct stat its = {};
+    return ::stat(QFile::encodeName(folder).constData(), &its) == 0 && (its.st_mode & S_ISGID) && (its.st_mode & S_IWGRP);
+}
+
+/// Some network drives know this user by another number. But where nobody else can write, what stands there is his.
+bool is_own_folder(const QString &name, uid_t owner)
+{
+    const QByteArray folder = QFile::encodeName(name);
+    struct stat its = {};
+    return ::stat(folder.constData(), &its) == 0 && its.st_uid == owner && !(its.st_mode & (S_IWGRP | S_IWOTH))
+        && ::access(folder.constData(), W_OK) == 0;
+}
+
+/// Whether the name is a link of another user, who may have led it to a file that this one alone can write.
+bool is_link_of_another(QString name)
+{
+    constexpr int most_links = 40; // as many as the system follows
+    struct stat its = {};
+    for (int links = 0; links < most_links && ::lstat(QFile::encodeName(name).constData(), &its) == 0 && S_ISLNK(its.st_mode); ++links) {
+        if (is_another_user(its.st_uid) && !is_own_folder(QFileInfo(name).path(), its.st_uid)) return true;
+        name = QFile::symLinkTarget(name);
+    }
+    return false;
+}
+
 /// Some network drives know no sync.
 bool is_synced(int opened) { return ::fsync(opened) == 0 || errno == EINVAL; }
 
@@ -130,6 +158,28 @@ void share_like(int opened, const QString &model)
     ::fchmod(opened, (its.st_mode & ~S_IRWXG) | (wanted.st_mode & possible));
 }
 
+bool make_private_folder(const QString &name)
+{
+    const QString folder = path(name), above = QFileInfo(folder).path();
+    const bool is_new =
+        !folder_exists(folder) && make_folder(above) && QDir().mkdir(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    if (is_new && is_worked_in_by_group(above)) share_as_folder_above(folder);
+    return is_new || folder_exists(folder);
+}
+
+bool make_private_file(const QString &name)
+{
+    QFile file(path(name));
+    if (file.exists() || !file.open(QIODevice::NewOnly, QFile::ReadOwner | QFile::WriteOwner)) return file.exists();
+    const QString above = QFileInfo(file).path();
+    if (is_worked_in_by_group(above)) share_like(file.handle(), above);
+    return true;
+}
+
+bool write_private_file(const QString &name, const QByteArray &content) { return make_private_file(name) && write_file(name, content); }
+
+bool is_another_user(unsigned int owner) { return owner != 0 && owner != ::geteuid(); }
+
 bool remove_file(const QString &name) { return QFile::remove(path(name)); }
 
 bool copy_file(const QString &from, const QString &to)
@@ -160,7 +210,7 @@ bool sync_to_drive(const QString &file_or_folder)
 /// The toolkit's own commit syncs too, but takes a refusal for success.
 bool put_in_place(QSaveFile &written)
 {
-    return written.flush() && is_synced(written.handle()) && written.commit()
+    return !is_link_of_another(written.fileName()) && written.flush() && is_synced(written.handle()) && written.commit()
         && sync_to_drive(QFileInfo(written.fileName()).canonicalPath());
 }
 

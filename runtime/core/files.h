@@ -32,7 +32,7 @@ qint64 file_size(const QString &name);                  ///< -1 when there is no
 /// Has the drive take what was written to a file, or the names in a folder. A full one may refuse only now.
 bool sync_to_drive(const QString &file_or_folder);
 /// Both put a file that was written beside its target in the target's place, as the last step of every such write.
-/// When the drive did not take all of it, the former file stays.
+/// When the drive did not take all of it, the former file stays; so does what another user's link leads to.
 bool put_in_place(QSaveFile &written);
 bool put_in_place(const QString &written, const QString &target);
 /// Both are for folders that others may write into: the file is new, and a link under the target's name is replaced, not
@@ -40,10 +40,18 @@ bool put_in_place(const QString &written, const QString &target);
 bool put_in_place(QTemporaryFile &written, const QString &target);
 bool copy_private_file(const QString &from, const QString &to);
 
+/// What these make is for its owner, and for the group that works in the folder above. What exists keeps its rights.
+bool make_private_folder(const QString &name);
+bool make_private_file(const QString &name); ///< an empty one
+bool write_private_file(const QString &name, const QByteArray &content);
+
 /// Where a folder hands its group on to what is made in it (setgid), that group may use a folder in it as it may the one above.
 void share_as_folder_above(const QString &name);
 /// Gives the group of a model the rights to an opened file or folder that it has to the model, and no other group any.
 void share_like(int opened, const QString &model);
+
+/// Whether a file's owner is neither this user nor root, so that he may have put it there to mislead.
+bool is_another_user(unsigned int owner);
 
 /// Names of the files in a folder that fit a pattern ("vorn*.xml"), sorted.
 QStringList files_in(const QString &folder, const QString &pattern);

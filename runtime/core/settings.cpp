@@ -8,6 +8,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace rt {
@@ -15,14 +16,16 @@ namespace rt {
 namespace {
 
 /// The programs of the suite share their settings: one writes at a time, so that none takes another's line back.
-/// The file is private, else any user could keep the turn for himself; who cannot open it writes without one.
+/// The file is private, else any user could keep the turn for himself; where there is another user's, or none, one writes without.
 class writing_turn
 {
 public:
     explicit writing_turn(const QString &file)
-        : lock_(::open(QFile::encodeName(QFileInfo(path(file)).path() + "/.settings.lock").constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0600))
+        : lock_(::open(QFile::encodeName(QFileInfo(path(file)).path() + "/.settings.lock").constData(),
+                       O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600))
     {
-        ::flock(lock_, LOCK_EX);
+        struct stat its = {};
+        if (::fstat(lock_, &its) == 0 && !is_another_user(its.st_uid)) ::flock(lock_, LOCK_EX);
     }
     ~writing_turn() { ::close(lock_); }
     writing_turn(const writing_turn &) = delete;

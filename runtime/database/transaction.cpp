@@ -24,11 +24,10 @@ namespace {
 constexpr int most_idle_statements = 100;
 
 /// A new, empty file that its owner alone can read, and the group that the database is shared with which it is to copy.
-/// SQLite gives its side files the same mode.
-bool make_private_file(const QString &file, const QString &copied = {})
+bool make_empty_copy(const QString &file, const QString &copied)
 {
     const int made = ::open(file.toUtf8().constData(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600);
-    if (!copied.isEmpty()) share_like(made, copied);
+    share_like(made, copied);
     return made >= 0 && ::close(made) == 0;
 }
 
@@ -390,7 +389,7 @@ bool transaction::connect(const connection &to)
     disconnect();
     state_->connected = to;
     state_->connected.file = path(to.file);
-    if (to.create) make_private_file(state_->connected.file);
+    if (to.create) make_private_file(to.file); // SQLite gives its side files the same mode
 
     int result = open_database(state_->connected, state_->database);
     if (result == SQLITE_OK) result = set_journal(state_->database, to);
@@ -496,7 +495,7 @@ bool transaction::copy_to(const QString &file)
 {
     if (!is_connected()) return state_->refuse("数据库没有连接！");
     const QString target = path(file);
-    if (!make_private_file(target, state_->connected.file)) return state_->refuse(SQLITE_CANTOPEN);
+    if (!make_empty_copy(target, state_->connected.file)) return state_->refuse(SQLITE_CANTOPEN);
 
     // Over a connection of its own, since this one may have rows that are not committed yet.
     sqlite3 *reader = nullptr;

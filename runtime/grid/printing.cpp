@@ -1,6 +1,7 @@
 #include "runtime/grid/printing.h"
 
 #include "runtime/controls/widgets_p.h"
+#include "runtime/core/files.h"
 #include "runtime/grid/layout_painter_p.h"
 #include "runtime/grid/printer_dialog_p.h"
 #include "runtime/grid/spooler_p.h"
@@ -50,7 +51,7 @@ QString next_file(const QString &job_name)
     for (QChar &one : base)
         if (QString("/\\:").contains(one)) one = '_';
     const QDir folder(print_folder());
-    folder.mkpath(".");
+    make_private_folder(folder.absolutePath()); // where invoices come to lie
     QString name = base + ".pdf";
     for (int number = 2; folder.exists(name); ++number) name = QString("%1-%2.pdf").arg(base).arg(number);
     return folder.filePath(name);

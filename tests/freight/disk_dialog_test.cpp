@@ -163,11 +163,11 @@ TEST_F(disk_dialog, a_session_keeps_its_disk)
         EXPECT_EQ(gs_skpbh, tax_disk);
     }
 
-    write_private_file(device::slot_path(device::tax_control_disk), "");
+    rt::write_private_file(device::slot_path(device::tax_control_disk), "");
     expect_message("无法连接税控盘！");
     EXPECT_FALSE(disks.of_skp_querycurinvotemp(true, info, true, info));
 
-    write_private_file(device::slot_path(device::tax_control_disk), tax_disk.toLatin1());
+    rt::write_private_file(device::slot_path(device::tax_control_disk), tax_disk.toLatin1());
     expect_login();
     EXPECT_TRUE(disks.of_skp_querycurinvotemp(true, info, true, info));
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "outside/device/disk_file.h"
-#include "outside/switchboard/private_files.h"
+#include "runtime/core/files.h"
 
 #include <QMap>
 
@@ -34,7 +34,7 @@ inline void plug_new_disk(device::disk_type type, const QMap<QString, QString> &
     values.insert(different);
     values["pin_check"] = device::pin_check(values["number"], "88888888");
     EXPECT_TRUE(device::make_disk(type, values));
-    EXPECT_TRUE(write_private_file(device::slot_path(type), values["number"].toLatin1()));
+    EXPECT_TRUE(rt::write_private_file(device::slot_path(type), values["number"].toLatin1()));
     if (is_tax_control) add_section(values["number"], 1, 100);
 }
 

@@ -223,6 +223,14 @@ TEST_F(backup, the_group_that_shares_the_database_gets_it_too)
     }
 }
 
+TEST_F(backup, a_pipe_in_the_lock_s_place_does_not_keep_the_program_open)
+{
+    rt::make_folder("safe/here");
+    ASSERT_EQ(::mkfifo(qPrintable(rt::path("safe/here/backup.lock")), 0666), 0);
+    expect_message("数据库备份失败！", "出错信息");
+    EXPECT_FALSE(profile.of_backup_database());
+}
+
 TEST_F(backup, an_emptied_database_replaces_none)
 {
     ASSERT_TRUE(profile.of_backup_database());

@@ -7,6 +7,7 @@
 #include "runtime/grid/printing.h"
 #include "runtime/windows/keys.h"
 
+#include <QFileInfo>
 #include <QProcess>
 
 using namespace rt::testing;
@@ -332,6 +333,7 @@ TEST(printer_service, reads_and_sets_the_paper_of_later_prints)
     EXPECT_EQ(nvo_printer::of_setpapersize(name, nvo_printer::dmpaper_a5, 0, 0), 1);
     EXPECT_EQ(nvo_printer::of_printer(name, nvo_printer::write_orientation, orientation, unused, unused, unused), 1);
     EXPECT_EQ(rt::print(rt::store("d_qdgl_fplycybb_dyyl"), "page"), 1);
+    EXPECT_EQ(QFileInfo(folder).permissions() & (QFile::ReadOther | QFile::ExeOther), 0) << "it may hold invoices";
     QProcess reader;
     reader.start("pdfinfo", {folder + "/page.pdf"});
     EXPECT_TRUE(reader.waitForFinished() && reader.readAll().contains("595 x 420"));

@@ -51,7 +51,11 @@ TEST_F(hub_database, an_empty_installation_becomes_a_working_one)
 TEST_F(hub_database, what_a_drive_without_rights_has_opened_is_closed_to_others)
 {
     rt::write_text("ini/outside.ini", "[Cipher]\r\n");
-    const QStringList moved {rt::path("database"), rt::path("ini/outside.ini")};
+    QStringList moved {rt::path("ini/outside.ini")};
+    for (const char *folder : {"database", "disks", "office", "backup", "print", "report"}) {
+        rt::make_folder(folder);
+        moved << rt::path(folder);
+    }
     for (const QString &name : moved) ASSERT_EQ(::chmod(qPrintable(name), 0777), 0);
     ASSERT_TRUE(database.of_database_open());
     for (const QString &name : moved) {
@@ -61,6 +65,23 @@ TEST_F(hub_database, what_a_drive_without_rights_has_opened_is_closed_to_others)
         ASSERT_EQ(::stat(qPrintable(name), &its), 0);
         EXPECT_EQ(its.st_mode & 0777, 0770u) << name.toStdString();
     }
+}
+
+TEST_F(hub_database, a_folder_that_a_link_in_its_place_leads_to_stays_open_to_those_who_fetch_prints_there)
+{
+    rt::make_folder("public");
+    ASSERT_EQ(::chmod(qPrintable(rt::path("public")), 0755), 0);
+    ASSERT_TRUE(QFile::link(rt::path("public"), session.folder() + "/print"));
+    ASSERT_TRUE(database.of_database_open());
+    EXPECT_TRUE(QFileInfo(rt::path("public")).permissions() & QFile::ReadOther);
+}
+
+TEST_F(hub_database, the_group_that_works_in_its_folder_gets_a_new_one_too)
+{
+    ASSERT_EQ(::chmod(qPrintable(rt::path("database")), 02770), 0);
+    ASSERT_TRUE(database.of_database_open());
+    for (const char *file : {"database/vorn.db", "database/vorn.db-wal"})
+        EXPECT_TRUE(QFileInfo(rt::path(file)).permissions() & QFile::WriteGroup) << file;
 }
 
 TEST_F(hub_database, a_backup_replaces_only_those_of_its_own_database)

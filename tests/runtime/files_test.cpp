@@ -2,6 +2,7 @@
 #include "runtime/core/files.h"
 #include "runtime/core/processes.h"
 #include "runtime/core/settings.h"
+#include "runtime/core/turn.h"
 #include "tests/failing_drive.h"
 #include "tests/other_programs.h"
 
@@ -11,6 +12,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QProcess>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 
 #include <csignal>
@@ -78,6 +80,64 @@ TEST_F(files, a_new_folder_belongs_to_the_group_that_shares_the_one_above)
     EXPECT_TRUE(make_folder("shared/deep"));
     for (const char *name : {"shared", "shared/deep"}) EXPECT_EQ(rights(name), 02775u);
     ::umask(usual);
+}
+
+TEST_F(files, what_is_private_is_shared_with_the_group_that_works_in_the_folder_above)
+{
+    const struct
+    {
+        mode_t above, folder, file;
+    } cases[] = {{0770, 0700, 0600}, {02750, 02700, 0600}, {02770, 02770, 0660}};
+    for (const auto &[above, folder, file] : cases) {
+        ASSERT_EQ(::chmod(qPrintable(home.path()), above), 0);
+        const QString name = QString::number(above, 8);
+        EXPECT_TRUE(make_private_folder(name) && write_private_file(name + ".db", "x"));
+        struct stat of_folder = {}, of_file = {};
+        EXPECT_EQ(::stat(qPrintable(path(name)), &of_folder) + ::stat(qPrintable(path(name + ".db")), &of_file), 0);
+        EXPECT_EQ(of_folder.st_mode & 07777, folder) << above;
+        EXPECT_EQ(of_file.st_mode & 07777, file) << above;
+    }
+}
+
+/// Who has put the links and pipes there, unless it is 0.
+static uid_t owner_of_traps = 0;
+
+static int seen(int result, struct stat *its)
+{
+    if (result == 0 && owner_of_traps != 0 && (S_ISLNK(its->st_mode) || S_ISFIFO(its->st_mode))) its->st_uid = owner_of_traps;
+    return result;
+}
+
+// The program's own functions go before those of the C library.
+extern "C" int lstat(const char *name, struct stat *its) { return seen(::fstatat(AT_FDCWD, name, its, AT_SYMLINK_NOFOLLOW), its); }
+extern "C" int fstat(int file, struct stat *its) { return seen(::fstatat(file, "", its, AT_EMPTY_PATH), its); }
+
+TEST_F(files, only_the_user_s_own_links_are_written_through)
+{
+    ASSERT_TRUE(make_folder("stick") && make_folder("shared") && write_file("stick/list", "old") && write_file("new", "new"));
+    ASSERT_TRUE(QFile::link(path("stick/list"), path("shared") + "/first") && QFile::link("first", path("shared") + "/list"));
+    const auto back = qScopeGuard([] { owner_of_traps = 0; });
+    owner_of_traps = ::geteuid() + 1;
+    EXPECT_FALSE(write_file("shared/list", "new"));
+    EXPECT_FALSE(copy_file("new", "shared/list"));
+    EXPECT_EQ(read_file("stick/list"), QByteArray("old"));
+    EXPECT_EQ(files_in("stick", "*"), QStringList("list"));
+
+    owner_of_traps = ::geteuid();
+    EXPECT_TRUE(write_file("shared/list", "new"));
+    EXPECT_EQ(read_file("stick/list"), QByteArray("new"));
+    EXPECT_TRUE(QFileInfo(path("shared/list")).isSymLink());
+}
+
+TEST_F(files, a_turn_does_not_come_where_its_file_is_none)
+{
+    for (const char *name : {"list.lock", "list.lock.rmlock"}) {
+        ASSERT_EQ(::mkfifo(qPrintable(home.filePath(name)), 0666), 0);
+        EXPECT_FALSE(turn("list.lock").has_come()) << name;
+        ASSERT_TRUE(remove_file(name));
+        EXPECT_TRUE(turn("list.lock").has_come());
+    }
+    EXPECT_EQ(files_in(".", "*"), QStringList());
 }
 
 TEST_F(files, a_write_that_breaks_off_leaves_the_former_file)
@@ -177,6 +237,14 @@ TEST_F(files, settings_wait_for_no_other_user)
     EXPECT_EQ(QFileInfo(turn).permissions() & (QFile::ReadGroup | QFile::ReadOther), 0);
     ASSERT_TRUE(remove_file(turn) && make_folder(turn)); // which nobody can open to write, as another user's file
     EXPECT_TRUE(write_setting("config.ini", "VORN", "Host", "b"));
+
+    ASSERT_TRUE(QDir().rmdir(turn) && ::mkfifo(qPrintable(turn), 0666) == 0);
+    const int pipe = ::open(qPrintable(turn), O_RDWR);
+    ASSERT_EQ(::flock(pipe, LOCK_EX), 0);
+    owner_of_traps = ::geteuid() + 1;
+    EXPECT_TRUE(write_setting("config.ini", "VORN", "Host", "c"));
+    owner_of_traps = 0;
+    ::close(pipe);
 }
 
 TEST_F(files, a_document_that_nothing_takes_is_told)

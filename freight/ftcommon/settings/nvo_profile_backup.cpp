@@ -3,18 +3,17 @@
 #include "ftcommon/helpers/please_wait.h"
 #include "runtime/core/clock.h"
 #include "runtime/core/files.h"
+#include "runtime/core/turn.h"
 #include "runtime/database/transaction.h"
 #include "runtime/windows/dialogs.h"
 
 #include <QFile>
 #include <QFileInfo>
-#include <QLockFile>
 #include <QRandomGenerator>
 
 #include <cstdio>
 #include <limits>
 #include <sys/stat.h>
-#include <unistd.h>
 
 using rt::sqlca;
 
@@ -22,24 +21,12 @@ namespace {
 
 const QString backup_name = "backup.db";
 
-/// Programs that write the same file take turns.
-class turn
-{
-public:
-    explicit turn(const QString &lock_file) : lock_(rt::path(lock_file)) { lock_.tryLock(patience_ms); }
-    bool has_come() const { return lock_.isLocked(); }
-
-private:
-    static constexpr int patience_ms = 300'000;
-    QLockFile lock_;
-};
-
 /// Whether another user could exchange a file there, or a folder on the way to it, between two uses of its name.
 bool others_may_write(QString folder)
 {
     for (mode_t guard = 0;; guard = S_ISVTX) { // which keeps the names in a folder to their owners, but lets new ones in
         struct stat its = {};
-        if (::stat(QFile::encodeName(folder).constData(), &its) != 0 || (its.st_uid != 0 && its.st_uid != ::geteuid())) return true;
+        if (::stat(QFile::encodeName(folder).constData(), &its) != 0 || rt::is_another_user(its.st_uid)) return true;
         if ((its.st_mode & (S_IWGRP | S_IWOTH)) && !(its.st_mode & guard)) return true;
         if (folder == "/") return false;
         folder = QFileInfo(folder).path();
@@ -123,7 +110,7 @@ bool nvo_profile::of_compactandrepairaccessdb(const QString &as_source_mdbname, 
     const bool is_shared = others_may_write(folder);
     const QString workplace = is_shared ? QFileInfo(rt::path(as_source_mdbname)).path() : folder;
     const QString target = folder + "/" + as_target_mdbname, copy = workplace + "/" + as_target_mdbname + ".new";
-    const turn at_target(folder + "/backup.lock"), at_copy(workplace + "/copy.lock");
+    const rt::turn at_target(folder + "/backup.lock"), at_copy(workplace + "/copy.lock");
     if (!at_target.has_come() || !at_copy.has_come()) return false;
     rt::remove_file(copy); // of a backup that broke off
     rt::transaction source;
