@@ -151,12 +151,17 @@ void line_field::inputMethodEvent(QInputMethodEvent *event)
 void line_field::mousePressEvent(QMouseEvent *event)
 {
     if (event->button() != Qt::RightButton) { // which only opens the menu
-        const bool is_third = clicks_ == 2 && event->timestamp() - double_click_ms_ < quint64(QApplication::doubleClickInterval());
-        clicks_ = is_third ? 3 : 1;
+        clicks_ = clicks_ == 2 && follows_double_click(*event) ? 3 : 1;
         visit_.press(*event);
         begin_anew();
     }
     QLineEdit::mousePressEvent(event);
+}
+
+bool line_field::follows_double_click(const QMouseEvent &press) const
+{
+    return press.timestamp() - double_click_ms_ < quint64(QApplication::doubleClickInterval())
+        && (press.pos() - visit_.pressed_at()).manhattanLength() < QApplication::startDragDistance();
 }
 
 /// Of a value with a mask it marks more than a word.
@@ -236,11 +241,12 @@ void line_field::paste_marked_elsewhere()
 /// What is pasted from the menu replaces a value with a mask.
 void line_field::contextMenuEvent(QContextMenuEvent *event)
 {
+    if (!has_mask()) return QLineEdit::contextMenuEvent(event);
     QMenu *menu = createStandardContextMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
     const QString paste_key = QKeySequence(QKeySequence::Paste).toString(QKeySequence::NativeText);
     for (QAction *one : menu->actions()) {
-        if (!has_mask() || !one->text().endsWith(paste_key)) continue;
+        if (!one->text().endsWith(paste_key)) continue;
         one->disconnect(this);
         connect(one, &QAction::triggered, this, [this] {
             selectAll();

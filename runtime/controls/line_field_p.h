@@ -46,6 +46,7 @@ private:
     void begin_anew();
     void forget_what_is_replaced();
     void mark_unseen();
+    bool follows_double_click(const QMouseEvent &press) const;
     void mark_for_click();
     void mark_part_at(QPoint point);
     int character_at(QPoint point);

@@ -142,7 +142,7 @@ void multi_line_field::mouseReleaseEvent(QMouseEvent *event)
     const bool enters = visit_.enters() && !isReadOnly();
     if (enters && event->button() == Qt::MiddleButton) {
         selectAll();
-        return insertPlainText(as_much_as_fits(QApplication::clipboard()->text(QClipboard::Selection), room_for_text(textCursor(), limit)));
+        return insert_what_fits(QApplication::clipboard()->text(QClipboard::Selection));
     }
     QTextEdit::mouseReleaseEvent(event);
     if (enters && event->button() == Qt::LeftButton) selectAll();
@@ -160,10 +160,12 @@ void multi_line_field::focusOutEvent(QFocusEvent *event)
     visit_.goes_on(*event, *this);
 }
 
-void multi_line_field::insertFromMimeData(const QMimeData *source)
+void multi_line_field::insertFromMimeData(const QMimeData *source) { insert_what_fits(source->text()); }
+
+void multi_line_field::insert_what_fits(const QString &text)
 {
     const qsizetype room = room_for_text(textCursor(), limit);
-    if (room > 0) insertPlainText(as_much_as_fits(source->text(), room));
+    if (room > 0) insertPlainText(as_much_as_fits(text, room));
 }
 
 } // namespace rt
