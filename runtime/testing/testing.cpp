@@ -495,33 +495,40 @@ namespace {
 class input_method : public QPlatformInputContext
 {
 public:
-    void compose(const QString &text)
+    void compose(const QString &text, bool gives_on_reset)
     {
         composed_ = text;
+        gives_on_reset_ = gives_on_reset;
         QInputMethodEvent shown(text, {});
         QApplication::sendEvent(focus(), &shown);
     }
     bool isValid() const override { return true; }
-    void reset() override { composed_.clear(); }
+    void reset() override { gives_on_reset_ ? give() : composed_.clear(); }
     void commit() override
+    {
+        if (!gives_on_reset_) give();
+    }
+
+private:
+    void give()
     {
         QInputMethodEvent finished;
         finished.setCommitString(std::exchange(composed_, {}));
         if (!finished.commitString().isEmpty()) QApplication::sendEvent(focus(), &finished);
     }
 
-private:
     QString composed_;
+    bool gives_on_reset_ = false;
 };
 
 } // namespace
 
-void compose(const QString &text)
+void compose(const QString &text, bool gives_on_reset)
 {
     static input_method only;
     settle();
     QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = &only;
-    only.compose(text);
+    only.compose(text, gives_on_reset);
 }
 
 void paste(const QString &text)

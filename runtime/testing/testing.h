@@ -48,13 +48,14 @@ void accept_anything(std::function<void(window &)> work);
 QStringList messages();
 
 // --- The operator's hands, through the toolkit's real events
-void press(int key, int modifiers = 0);   ///< in the window that has the focus
-void press(const QString &shortcut);      ///< "Alt+S", "Ctrl+1"
-void press_close_key();                   ///< Alt+F4, which the desktop turns into a request to close
-void type(const QString &text);           ///< all that is not ASCII through an input method
-void compose(const QString &text);        ///< with an input method, which holds it until the program asks for it
-void paste(const QString &text);          ///< from the clipboard, with Ctrl+V
-void look_away();                         ///< at another program's window, and back
+void press(int key, int modifiers = 0); ///< in the window that has the focus
+void press(const QString &shortcut);    ///< "Alt+S", "Ctrl+1"
+void press_close_key();                 ///< Alt+F4, which the desktop turns into a request to close
+void type(const QString &text);         ///< all that is not ASCII through an input method
+void paste(const QString &text);        ///< from the clipboard, with Ctrl+V
+void look_away();                       ///< at another program's window, and back
+/// With an input method, which holds it until the program asks for it, by one of two calls.
+void compose(const QString &text, bool gives_on_reset = false);
 bool can_be_clicked(const control &what); ///< shown and enabled, with all that it lies in
 void click(control &what);
 void doubleclick(control &what);

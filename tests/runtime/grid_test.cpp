@@ -418,10 +418,10 @@ TEST_F(grids, take_over_what_is_still_being_composed)
     rt::grid &form = window->dw_main;
     form.insert_row();
     for (const char *column : {"nsrmc", "bz"}) {
-        for (const bool by_key : {true, false}) {
+        for (const auto &[by_key, gives_on_reset] : {std::pair(true, false), {false, false}, {true, true}, {false, true}}) {
             form.set(1, column, "");
             click(form, 1, column);
-            compose("水泥");
+            compose("水泥", gives_on_reset);
             if (by_key)
                 press(rt::key_tab);
             else
