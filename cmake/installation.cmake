@@ -2,7 +2,11 @@
 # data stay, and with the descriptors what was uninstalled or upgraded.
 install(TARGETS derozaapp vornupdate taxoffice exchange_server DESTINATION . COMPONENT programs)
 install(TARGETS vorn09app DESTINATION vorn09 COMPONENT programs)
-install(DIRECTORY installation/ DESTINATION . COMPONENT programs PATTERN ini EXCLUDE) # pictures and help
+# File by file: what is installed as a folder gets the usual rights, though its owner may have closed it, or shared it.
+foreach(folder help image)
+  file(GLOB files CONFIGURE_DEPENDS installation/${folder}/*)
+  install(FILES ${files} DESTINATION ${folder} COMPONENT programs)
+endforeach()
 
 # The programs read their descriptors in GBK.
 foreach(descriptor vorn09.xml vornkj.xml)

@@ -67,14 +67,25 @@ bool speaks_for_utf8(QStringView text, qsizetype at)
     return sign >= 0x800 ? sign != QChar::ReplacementCharacter : sign >= 0x80 && (is_latin(at - 1) || is_latin(at + 1));
 }
 
+/// A file's only Chinese name may be whole by chance: "梅颖" in GBK is "÷ӱ". Other texts have a sign that stands alone, or one that
+/// is no common Chinese character.
+bool is_chinese_by_chance(QStringView text)
+{
+    const auto is_foreign = [&](qsizetype at) { return at >= 0 && at < text.size() && text[at].unicode() >= 0x80; };
+    for (qsizetype at = 0; at < text.size(); ++at) {
+        const bool is_common = (text[at].unicode() & 0x3F) > 0x20; // its second byte is 0xA1 or more
+        if (is_foreign(at) && !(is_common && (is_foreign(at - 1) || is_foreign(at + 1)))) return false;
+    }
+    return true;
+}
+
 /// So where most characters are whole it is UTF-8, and is not read as anything else for the sake of some broken ones.
 bool is_mostly_whole(const QString &utf8)
 {
     const qsizetype broken = utf8.count(QChar::ReplacementCharacter);
-    if (broken == 0) return true;
     qsizetype whole = 0;
     for (qsizetype at = 0; at < utf8.size(); ++at) whole += speaks_for_utf8(utf8, at);
-    return whole > broken;
+    return whole > broken || (broken == 0 && !is_chinese_by_chance(utf8));
 }
 
 /// What the file itself declares is often wrong, so only a byte-order mark counts.

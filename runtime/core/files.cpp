@@ -171,8 +171,8 @@ bool make_private_file(const QString &name)
 {
     QFile file(path(name));
     if (file.exists() || !file.open(QIODevice::NewOnly, QFile::ReadOwner | QFile::WriteOwner)) return file.exists();
-    const QString above = QFileInfo(file).path();
-    if (is_worked_in_by_group(above)) share_like(file.handle(), above);
+    const QString above = QFileInfo(file).path(); // an install lets the group only read its folders
+    if (is_worked_in_by_group(above) || is_worked_in_by_group(QFileInfo(above).path())) share_like(file.handle(), above);
     return true;
 }
 

@@ -48,6 +48,7 @@ void installation::install()
     const QStringList component = {"--install", BUILD_FOLDER, "--prefix", folder.path(), "--component"};
     output_of("env", QStringList {"CMAKE_INSTALL_MODE=ABS_SYMLINK", "cmake"} + component + QStringList("programs"));
     for (const char *copied : {"settings", "sample_package"}) output_of("cmake", component + QStringList(copied));
+    EXPECT_FALSE(QFileInfo(folder.path()).permissions() & QFile::ReadOther) << "a closed folder is open after an install";
     output_of(BUILD_FOLDER "/samples/sample_users");
     output_of(BUILD_FOLDER "/samples/sample_year", {"1", "2013-12-01"});
     output_of("iconv", {"-f", "UTF-8", "-t", "GBK", "-o", folder.filePath("sample_batch.xml"), SAMPLE_BATCH});

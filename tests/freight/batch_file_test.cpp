@@ -130,7 +130,9 @@ TEST_F(batch_file, knows_the_encoding_by_few_foreign_characters)
             EXPECT_EQ(read(one.toUtf8(), {"shrmc", "skr", "bz"}), expected) << "UTF-8";
         }
 
-    EXPECT_EQ(read(rt::to_gbk(record(tagged("skr", "杨静平"))), {"skr"}), "[杨静平]");
+    for (const char *only : {"杨静平", "梅颖", "郑胜", "叶思泉"}) EXPECT_EQ(read(rt::to_gbk(remark(only))), "[" + std::string(only) + "]");
+    for (const char *only : {"½ t", "Ø", "20 °C", "Иванов", "Ελλάς", "3 × 40"})
+        EXPECT_EQ(read(remark(only).toUtf8()), "[" + std::string(only) + "]");
 
     for (const QString &one : {written("Łódź Żegluga", "Björn Åkerlund").remove("运费"), written("Société Générale", "杨静平")}) {
         const QByteArray whole = one.toUtf8();

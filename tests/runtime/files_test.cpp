@@ -97,6 +97,15 @@ TEST_F(files, what_is_private_is_shared_with_the_group_that_works_in_the_folder_
         EXPECT_EQ(of_folder.st_mode & 07777, folder) << above;
         EXPECT_EQ(of_file.st_mode & 07777, file) << above;
     }
+
+    // An installation's folders come with the rights that an install gives them.
+    for (const auto &[above, file] : {std::pair<mode_t, mode_t> {02770, 0640}, {02750, 0600}}) {
+        const QString folder = "ini-" + QString::number(above, 8);
+        ASSERT_TRUE(make_folder(folder) && ::chmod(qPrintable(home.path()), above) == 0 && ::chmod(qPrintable(path(folder)), 02755) == 0);
+        struct stat its = {};
+        EXPECT_TRUE(make_private_file(folder + "/key") && ::stat(qPrintable(path(folder + "/key")), &its) == 0);
+        EXPECT_EQ(its.st_mode & 07777, file) << above;
+    }
 }
 
 /// Who has put the links and pipes there, unless it is 0.
