@@ -175,13 +175,12 @@ static void replace_party(const party_fields &one, rt::store &main, long row, co
     const party paid_by = party_in(main, row, recipient);
     const bool has_other_number = paid_by.has_valid_number() && !rt::same_text(paid_by.number, before.number);
     const bool is_recipient_too = !before.name.isEmpty() && before.name == paid_by.name && !has_other_number;
-    const bool is_slip = paid_by.has_valid_number() && !now.has_valid_number();
     const auto put = [&](const party_fields &into) {
         main.set(row, into.name, now.name);
         main.set(row, into.number, now.number);
     };
     put(one);
-    if (is_recipient_too && !is_slip && (mends_number || now.name == before.name)) put(recipient);
+    if (is_recipient_too && now.has_valid_number() && (mends_number || now.name == before.name)) put(recipient);
 }
 
 void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text)

@@ -812,8 +812,7 @@ TEST_F(invoice_entry, a_recipient_gets_the_number_that_is_picked_for_the_same_fi
     w_dzkj_zskj &form = open();
     for (const char *name : {"shrmc", "spfmc"}) form.dw_main.set(1, name, "北方物流");
     for (const char *number : {"shrsbh", "spfsbh"}) form.dw_main.set(1, number, "120108000000099"); // mended in the list meanwhile
-    form.dw_main.set_focus_at(1, "shrsbh");
-    type("12");
+    form.dw_main.set_focus_at(1, "dz");
     expect_saved_list("w_cyxx_nsrsbh", "收货人信息", 3, 3);
     press("Ctrl+1");
     for (const char *number : {"shrsbh", "spfsbh"}) EXPECT_EQ(form.dw_main.text(1, number), "120108000000002") << number;
