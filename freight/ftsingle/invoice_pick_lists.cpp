@@ -162,26 +162,15 @@ void invoice_pick_lists::complete(rt::grid &main, long row, const QString &colum
     if (column == recipient.name || column == recipient.number) complete_party(recipient, main, row, column, text);
 }
 
-party party_in(const rt::store &main, long row, const party_fields &one) { return {main.text(row, one.name), main.text(row, one.number)}; }
-
-void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text)
+static party party_in(const rt::store &main, long row, const party_fields &one)
 {
-    const party before = party_in(main, row, one);
-    std::optional<party> picked;
-    if (const long entry = main.picked_row()) {
-        const rt::store &offered = *main.list(column);
-        picked = party {offered.text(entry, "nsrmc"), offered.text(entry, "nsrsbh")};
-    }
-    main.accept_text(); // or the text itself would be stored after what it becomes
-
-    party_entry &entry = entries[one.kind];
-    if (picked) entry = {};
-    const auto enter = column == one.number ? &party_entry::with_number : &party_entry::with_name;
-    const party now = picked ? *picked : (entry.*enter)(before, text, known_for(one, main));
-    replace_party(one, main, row, before, now, /*mends_number=*/column == one.number && !before.has_valid_number());
+    return {main.text(row, one.name), main.text(row, one.number)};
 }
 
-void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now, bool mends_number)
+/// Where it only gets another number, and the recipient is the same firm, he gets that as well, once it is whole. Who mends an invalid
+/// number changes no firm, even if he picks it with a name that is spelt otherwise, unless the name was another saved firm's.
+static void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now,
+                          bool mends_number = false)
 {
     const party paid_by = party_in(main, row, recipient);
     const bool has_other_number = paid_by.has_valid_number() && !rt::same_text(paid_by.number, before.number);
@@ -191,7 +180,33 @@ void replace_party(const party_fields &one, rt::store &main, long row, const par
         main.set(row, into.number, now.number);
     };
     put(one);
-    if (is_recipient_too && (mends_number || now.name == before.name)) put(recipient);
+    if (is_recipient_too && now.has_valid_number() && (mends_number || now.name == before.name)) put(recipient);
+}
+
+void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text)
+{
+    party_entry &entry = entries[one.kind];
+    const party before = party_in(main, row, one), settled = entry.settled(before);
+    std::optional<party> picked;
+    if (const long line = main.picked_row()) {
+        const rt::store &offered = *main.list(column);
+        picked = party {offered.text(line, "nsrmc"), offered.text(line, "nsrsbh")};
+    }
+    main.accept_text(); // or the text itself would be stored after what it becomes
+
+    if (picked) entry = {};
+    const auto enter = column == one.number ? &party_entry::with_number : &party_entry::with_name;
+    const party now = picked ? *picked : (entry.*enter)(before, text, known_for(one, main));
+    const bool mends_number = column == one.number && !settled.has_valid_number() && !known_for(one, main).are_saved_as(settled.name);
+    replace_party(one, main, row, settled, now, mends_number);
+}
+
+void invoice_pick_lists::take(const party_fields &one, rt::store &main, long row, const party &picked)
+{
+    party_entry &entry = entries[one.kind];
+    const party settled = entry.settled(party_in(main, row, one));
+    entry = {};
+    replace_party(one, main, row, settled, picked);
 }
 
 // --- What is learned from an invoice

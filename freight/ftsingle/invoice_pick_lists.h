@@ -17,10 +17,6 @@ struct party_fields
 
 /// Those whose lists learn: of the consignee, the consignor, and the carrier unless that is the issuing unit itself.
 std::span<const party_fields> listed_parties();
-party party_in(const rt::store &main, long row, const party_fields &one);
-/// Where it only gets another number, and the recipient is the same firm, he gets that as well. Who mends an invalid number changes no
-/// firm, even if he picks it with a name that is spelt otherwise.
-void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now, bool mends_number = false);
 
 /// The saved parties and names that an invoice's fields offer. The lists are the program run's: one that is narrowed
 /// in a form stays so in all until it is narrowed anew or shown whole.
@@ -38,6 +34,8 @@ public:
     void narrow_by_held(rt::grid &form, const QString &column);
     /// Within `itemchanged`: a party's name and number follow each other, see `party_entry`.
     void complete(rt::grid &main, long row, const QString &column, const QString &text);
+    /// The same for one that was picked in a window of its own.
+    void take(const party_fields &one, rt::store &main, long row, const party &picked);
 
     /// Counts the use of each party and name on an issued invoice; new ones are added.
     static void record_use(const invoice_stores &invoice, const QDateTime &time);

@@ -113,7 +113,7 @@ void w_invoice_entry::pick_saved_party(int key, int modifiers)
     if (modifiers != rt::with_control || row < 1) return;
     for (const party_fields &one : listed_parties()) {
         if (one.kind != QChar(key) || !picks_saved("w_cyxx_nsrsbh", one.kind)) continue;
-        replace_party(one, dw_main, row, party_in(dw_main, row, one), {gstr_datastore.s_nsrmc, gstr_datastore.s_nsrsbh});
+        pick_lists.take(one, dw_main, row, {gstr_datastore.s_nsrmc, gstr_datastore.s_nsrsbh});
         edited.raise();
     }
 }

@@ -595,6 +595,13 @@ TEST_F(invoice_entry, the_recipient_follows_who_is_the_same_firm)
          "北方物流 120108000000002"},
         {"picked with a name that is spelt otherwise", "上海钢厂 31010800000000", "上海钢厂 31010800000000", "",
          "上海钢铁厂 310108000000002"},
+        {"a new number after a slip", "新公司 110108000000001", "新公司 110108000000001", "11010800000 110108000000009",
+         "新公司 110108000000009"},
+        {"the consignee becomes another firm after a slip", "北方物流 120108000000002", "北方物流 120108000000002",
+         "3101080000 310108000000002", "北方物流 120108000000002"},
+        {"or after his number was deleted", "北方物流 120108000000002", "北方物流 120108000000002", " 310108000000002",
+         "北方物流 120108000000002"},
+        {"or while neither had a number", "北方物流 ", "北方物流 ", "310108000000002", "北方物流 "},
     };
     for (const auto &[what, consignee, recipient, entered, recipient_then] : cases) {
         for (const auto &[party, text] : {std::pair("shr", QString(consignee)), {"spf", QString(recipient)}}) {
@@ -602,11 +609,11 @@ TEST_F(invoice_entry, the_recipient_follows_who_is_the_same_firm)
             form.dw_main.set(1, QString(party) + "sbh", text.section(' ', 1));
         }
         form.dw_main.set_focus_at(1, "shrsbh");
-        if (entered.isEmpty()) {
-            pick(form.dw_main, 1);
-        } else {
-            press("Ctrl+A");
-            type(entered);
+        if (entered.isEmpty()) pick(form.dw_main, 1);
+        for (const QString &number : entered.isEmpty() ? QStringList() : entered.split(' ')) {
+            form.dw_main.set_focus_at(1, "shrsbh");
+            press(key_delete);
+            type(number);
             press(key_tab);
         }
         EXPECT_EQ(form.dw_main.text(1, "spfmc") + " " + form.dw_main.text(1, "spfsbh"), recipient_then) << what;

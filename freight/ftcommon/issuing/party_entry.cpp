@@ -41,6 +41,17 @@ std::vector<party> find_all(const known_parties &known, const rt::condition &hol
 
 bool party::has_valid_number() const { return nvo_common::taxpayer_number_fault(number).isEmpty(); }
 
+bool known_parties::are_saved_as(const QString &name) const
+{
+    return is_any(saved, [&](const rt::row &one) { return has_name(one, name); });
+}
+
+party party_entry::settled(const party &now)
+{
+    if (now.has_valid_number() || now.name != settled_.name) settled_ = now;
+    return settled_;
+}
+
 party party_entry::with_name(const party &before, const QString &text, const known_parties &known)
 {
     const QString name = typed_name_ = rt::trim_invisible(text);
@@ -57,7 +68,8 @@ party party_entry::with_name(const party &before, const QString &text, const kno
 party party_entry::with_number(const party &before, const QString &text, const known_parties &known)
 {
     const QString number = rt::trim_invisible(text);
-    if (before.name != typed_name_ && !before.has_valid_number()) new_name_ = before.name; // it came with the invoice
+    if (!before.name.isEmpty() && rt::same_text(number, before.number)) return {before.name, number};
+    if (before.name != typed_name_ && !settled(before).has_valid_number()) new_name_ = before.name; // it came with the invoice
 
     const std::vector<party> found = find_all(known, [&](const rt::row &one) { return has_number(one, number); });
     const auto same_name = std::ranges::find(found, before.name, &party::name);
@@ -68,5 +80,5 @@ party party_entry::with_number(const party &before, const QString &text, const k
 
 bool party_entry::stands_for_itself(const QString &name, const known_parties &known) const
 {
-    return !name.isEmpty() && name == new_name_ && !is_any(known.saved, [&](const rt::row &one) { return has_name(one, name); });
+    return !name.isEmpty() && name == new_name_ && !known.are_saved_as(name);
 }

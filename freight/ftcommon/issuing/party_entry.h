@@ -15,6 +15,8 @@ struct known_parties
 {
     std::vector<const rt::store *> saved;
     const rt::store *on_invoice = nullptr; ///< what it says is certain, whatever else is saved
+
+    bool are_saved_as(const QString &name) const;
 };
 
 /// Keeps the name and the taxpayer number of one party together while an operator enters them; a wrong pair would be signed. The half
@@ -25,10 +27,13 @@ class party_entry
 public:
     party with_name(const party &before, const QString &text, const known_parties &known);
     party with_number(const party &before, const QString &text, const known_parties &known);
+    /// Who stands there: while his number is mistyped or taken away, it is still the one that he had.
+    party settled(const party &now);
 
 private:
     bool stands_for_itself(const QString &name, const known_parties &known) const;
 
     QString typed_name_; ///< by the operator himself; it need not stand there any more
     QString new_name_;   ///< no search for a saved one: unless it is saved, it stays with whatever number is entered
+    party settled_;
 };
