@@ -160,14 +160,16 @@ void window::body::stand_in_frame()
     keep_focus_of(*sheet);
 }
 
-/// The toolkit forgets a focus that was in a grid's cell, whose field goes when the sheet is left.
+/// The toolkit forgets a focus that was in a grid's cell, whose field goes when the sheet is left, and may bring back
+/// one from an earlier visit.
 void window::body::keep_focus_of(QMdiSubWindow &sheet)
 {
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) {
         if (!closed && inside->isAncestorOf(now) && control::of(now)) last_focused = control::of(now)->widget();
     });
     connect(&sheet, &QMdiSubWindow::aboutToActivate, this, [this] {
-        if (!closed && last_focused && !inside->focusWidget()) last_focused->setFocus();
+        if (closed) return;
+        if (QWidget *const focused = inside->focusWidget() ? inside->focusWidget() : last_focused.data()) focused->setFocus();
     });
 }
 

@@ -117,6 +117,16 @@ public:
 };
 const rt::registered<w_other> other_registration("w_other");
 
+class w_query : public w_grids
+{
+public:
+    w_query() : w_grids("w_query")
+    {
+        open += [this] { cb_done.set_focus(); };
+    }
+};
+const rt::registered<w_query> query_registration("w_query");
+
 struct w_frame : rt::frame_window
 {
     w_frame() : frame_window("w_frame", "主窗口", {4000, 3000}) {}
@@ -387,6 +397,28 @@ TEST_F(grids, go_on_where_the_operator_was_after_a_look_at_another_sheet)
     click(form, 1, "je");
     type("7");
     EXPECT_EQ(form.edited_text(), "7") << "he comes anew";
+}
+
+TEST_F(grids, have_the_keyboard_again_that_a_button_had_before_them)
+{
+    window->close_window();
+    rt::open_window("w_frame");
+    auto &sheet = dynamic_cast<w_grids &>(*rt::open_sheet("w_grids"));
+    sheet.dw_main.insert_row();
+    click(sheet.cb_done);
+    rt::window *other = rt::open_sheet("w_other");
+    settle();
+    other->close_window();
+    settle();
+    EXPECT_EQ(sheet.focused(), &sheet.cb_done);
+    click(sheet.dw_main, 1, "nsrmc");
+    type("Nord");
+    other = rt::open_sheet("w_query");
+    settle();
+    other->close_window();
+    settle();
+    type("wind");
+    EXPECT_EQ(sheet.dw_main.edited_text(), "Nordwind");
 }
 
 TEST_F(grids, take_a_whole_date_after_keys_that_lead_nowhere)
