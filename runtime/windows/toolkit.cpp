@@ -232,6 +232,8 @@ private:
     /// A click there is known only by what it does: the close box is the desktop's, in the frame around the window.
     void note_close_box(const QWindow &closing)
     {
+        const auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+        if (box && box->clickedButton()) return; // its answer closes it
         const QPoint at = QCursor::pos();
         if (!closing.frameGeometry().contains(at) || closing.geometry().contains(at)) return;
         clicked_ = nullptr;

@@ -279,6 +279,20 @@ TEST_F(hasty_operator, hits_nothing_beneath_a_close_box_that_he_clicks_twice)
     EXPECT_EQ(taken(), QStringList("deleted"));
 }
 
+TEST_F(hasty_operator, clicks_at_once_where_the_frame_of_a_box_was_that_he_has_answered_by_key)
+{
+    const QPoint pointer = form->cb_delete.widget()->mapToGlobal(form->cb_delete.widget()->rect().center());
+    QCursor::setPos(pointer);
+    expect_box("是否开具", [pointer] {
+        QApplication::activeModalWidget()->move(pointer);
+        queue("n");
+    });
+    press("Alt+M");
+    queue_click(form->cb_delete);
+    settle();
+    EXPECT_EQ(taken(), QStringList({"kept", "deleted"}));
+}
+
 TEST_F(hasty_operator, answers_a_notice_with_a_blank_but_not_within_a_text)
 {
     form->cb_delete.clicked += [] { rt::message_box("提示信息", "发票剩余张数为 9 张！"); };
