@@ -398,6 +398,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
         event->accept(); // or it would reach the grid again
         return true;
     }
+    if (event->type() == QEvent::Wheel) return QCoreApplication::sendEvent(area_.viewport(), event); // to which it does not find by itself
     if (event->type() != QEvent::FocusIn && event->type() != QEvent::FocusOut) return false;
 
     const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
