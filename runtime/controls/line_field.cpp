@@ -209,13 +209,14 @@ int line_field::character_at(QPoint point)
     return cursorPositionAt(point + QPoint(half, 0)) > nearest ? nearest : nearest - 1;
 }
 
-/// Of a date or time; a separator belongs to what it leads to.
+/// Of a date or time; a separator belongs to what it leads to, the last one to what it ends.
 void line_field::mark_part_at(QPoint point)
 {
     const QString held = text();
     const auto is_digit = [&](int at) { return at >= 0 && at < held.size() && held[at].isDigit(); };
     int from = std::max(character_at(point), 0);
     while (from < held.size() && !is_digit(from)) ++from;
+    while (from > 0 && !is_digit(from)) --from;
     while (is_digit(from - 1)) --from;
     int to = from;
     while (is_digit(to)) ++to;

@@ -235,12 +235,13 @@ cell_editor::typing_place cell_editor::typing_at() const
     const auto *line = qobject_cast<const QLineEdit *>(field_);
     const QTextCursor in_lines = line ? QTextCursor() : static_cast<const multi_line_field *>(field_)->textCursor();
     if (line ? line->hasSelectedText() : in_lines.hasSelection()) return {};
-    return {row_, column_, trim(text()), line ? line->cursorPosition() : in_lines.position()};
+    return {row_, column_, text(), line ? line->cursorPosition() : in_lines.position()};
 }
 
 void cell_editor::put_caret_back(const typing_place &left)
 {
-    if (!is_at(left.row, left.column) || trim(text()) != left.text) return;
+    if (!is_at(left.row, left.column) || trim(text()) != trim(left.text)) return;
+    set_text(left.text); // a rule may have dropped the blank before the next word
     if (auto *line = qobject_cast<QLineEdit *>(field_)) return line->setCursorPosition(left.caret);
     auto *lines = static_cast<multi_line_field *>(field_);
     QTextCursor caret = lines->textCursor();
@@ -397,6 +398,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
         event->accept(); // or it would reach the grid again
         return true;
     }
+    if (event->type() == QEvent::Wheel) return QCoreApplication::sendEvent(area_.viewport(), event); // to which it does not find by itself
     if (event->type() != QEvent::FocusIn && event->type() != QEvent::FocusOut) return false;
 
     const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();

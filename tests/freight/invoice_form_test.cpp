@@ -642,9 +642,8 @@ TEST_F(invoice_entry, who_says_no_goes_on_where_he_was)
         const char *column;
         QString typed, next, then;
     } cases[] = {
-        {form.dw_qtxm1, "sjje", "5000", "500", "500"},
-        {form.dw_main, "bz", "seal 4711,", " box 3", "seal 4711, box 3"},
-        {form.dw_main, "dz", "北京", "－上海", "北京－上海"},
+        {form.dw_qtxm1, "sjje", "5000", "500", "500"},        {form.dw_main, "bz", "seal 4711, ", "box 3", "seal 4711, box 3"},
+        {form.dw_main, "dz", "北京", "－上海", "北京－上海"}, {form.dw_main, "dz", "Tor ", "3 Halle", "Tor 3 Halle"},
         {form.dw_main, "czch", "", "A 12345", "A 12345"}, // he only walked there, and finds all marked
     };
     const auto make_by_mouse = [&] { click(form.cb_make); };

@@ -46,6 +46,7 @@ struct w_clicked : rt::window
     rt::single_line_edit password {this, "password", {  40,  140, 900,  84}, "", {.tab = 30, .password = true}};
     rt::edit_mask        margin   {this, "margin",   {  40,  240, 900,  84}, "", {.tab = 40, .mask = "####"}};
     rt::edit_mask        date     {this, "date",     {  40,  340, 900,  84}, "", {.tab = 50, .mask = "yyyy-mm-dd"}};
+    rt::edit_mask        spoken   {this, "spoken",   {1000,  340, 900,  84}, "", {.tab = 55, .mask = "yyyy年mm月dd日"}};
     rt::grid             form     {this, "form",     {  40,  500, 1800, 800}, "d_cells", {.tab = 60}};
     // clang-format on
 };
@@ -209,6 +210,7 @@ TEST_F(clicks, mean_what_an_operator_means)
         {"margin", "10",                 "click 0, click 1, press Backspace, type 2", "20"},
         {"date",   "2026-12-01",         "double 4, type 11",                       "2026-11-01"},
         {"date",   "2026-12-01",         "focus, double 4, type 11",                "2026-11-01"},
+        {"spoken", "2026-12-01",         "double 10, type 05",                      "2026年12月05日"},
         // clang-format on
     };
     for (const auto &one : cases) {

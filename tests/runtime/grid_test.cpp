@@ -647,6 +647,22 @@ TEST_F(grids, scroll_by_bar_and_wheel_while_disabled)
     EXPECT_GT(bar->value(), by_bar);
 }
 
+TEST_F(grids, scroll_by_wheel_over_the_field_that_is_open)
+{
+    rt::grid &form = window->dw_main;
+    form.set_scroll_bars(false, true);
+    while (form.row_count() < 8) form.insert_row();
+    for (const char *column : {"je", "bz"}) {
+        form.set_focus_at(1, column);
+        settle();
+        const QScrollBar *bar = qobject_cast<QAbstractScrollArea *>(form.widget())->verticalScrollBar();
+        const int before = bar->value();
+        QWheelEvent turn({9, 9}, {}, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(QApplication::focusWidget(), &turn);
+        EXPECT_GT(bar->value(), before) << column;
+    }
+}
+
 TEST_F(grids, show_the_rows_of_a_new_query_from_the_first)
 {
     rt::definition numbers = d_list();
