@@ -46,13 +46,13 @@ w_invoice_entry::w_invoice_entry(const QString &class_name, const QString &title
 
 void w_invoice_entry::watch_focus()
 {
-    for (rt::control *one : controls()) one->losefocus += [this, one] { left_ = one; };
+    for (rt::control *one : controls()) one->losefocus += [this, one] { last_focused_ = one; };
 }
 
 /// Who has walked to the button by keys comes from the one beside it, and stays.
 void w_invoice_entry::work_and_come_back(rt::control &button, const std::function<void()> &work)
 {
-    auto *const from = dynamic_cast<rt::grid *>(left_);
+    auto *const from = dynamic_cast<rt::grid *>(last_focused_);
     work();
     if (from && button.has_focus()) from->come_back();
 }

@@ -54,6 +54,7 @@ bool line_field::has_mask() const { return validator() && checker().has_mask(); 
 void line_field::begin_anew()
 {
     typed_.clear();
+    typed_after_look_.clear();
     corrects_ = false;
 }
 
@@ -84,7 +85,8 @@ void line_field::take_in(const QString &given)
     if (coming.isEmpty() || isReadOnly() || (coming == " " && hasSelectedText())) return;
     const bool is_first = typed_.isEmpty(), was_whole = checker().fills_mask(typed_);
     typed_ += coming;
-    for (const QString &whole : {coming, typed_})
+    typed_after_look_ += coming;
+    for (const QString &whole : {coming, typed_, typed_after_look_})
         if (checker().fills_mask(whole)) return replace_all(whole);
     if (was_whole) typed_ = coming; // perhaps of another one
 
@@ -132,8 +134,9 @@ void line_field::press_other_key(QKeyEvent &event)
         if (!only_changes_others(event)) begin_anew();
     } else if (event.key() == Qt::Key_Backspace && !typed_.isEmpty()) {
         typed_.chop(1);
+        typed_after_look_.chop(1);
     } else {
-        typed_.clear();
+        begin_anew();
         corrects_ = !text().isEmpty();
     }
 }
@@ -262,6 +265,7 @@ void line_field::contextMenuEvent(QContextMenuEvent *event)
 void line_field::focusInEvent(QFocusEvent *event)
 {
     QLineEdit::focusInEvent(event);
+    typed_after_look_.clear();
     if (visit_.goes_on(*event, *this)) return;
     selectAll();
     begin_anew();

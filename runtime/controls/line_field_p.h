@@ -55,6 +55,7 @@ private:
 
     field_visit visit_;
     QString typed_;             ///< since the last click or key that moves about
+    QString typed_after_look_;  ///< of that, since he came back from elsewhere: perhaps the whole value once more
     QString text_after_typing_; ///< what stood there then; any other text came by code
     bool corrects_ = false;     ///< a character that stood there has been deleted since
     int clicks_ = 0;            ///< one after the other in one place, into a value with a mask; the last one may be held down

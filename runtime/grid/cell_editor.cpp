@@ -98,7 +98,7 @@ void cell_editor::open(long row, const object &of)
     const quiet_focus quiet;
     area_.setFocusProxy(field_);
     field_->setFocus(Qt::OtherFocusReason);
-    const typing_place left = std::exchange(left_at_, {});
+    const typing_place left = std::exchange(was_typing_at_, {});
     if (std::exchange(comes_back, false)) put_caret_back(left);
 }
 
@@ -404,7 +404,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
     const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
     const bool came = event->type() == QEvent::FocusIn;
     if (came) owes_refusal_ = false;
-    if (!came) left_at_ = typing_at(); // before the toolkit takes the mark away
+    if (!came) was_typing_at_ = typing_at(); // before the toolkit takes the mark away
     field->event(event);
     if (quiet_focus::holds() || reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason) return true;
     deliver([&] { (came ? owner_.getfocus : owner_.losefocus).raise(); });

@@ -93,7 +93,7 @@ private:
     bool touched_ = false;               ///< the field's text is the operator's
     bool owes_refusal_ = false;          ///< the operator has left a text that does not fit, and nothing has told him yet
     bool keeps_text_ = false;            ///< whatever happens to the cell
-    typing_place left_at_;               ///< when the keyboard went elsewhere
+    typing_place was_typing_at_;         ///< when the keyboard went elsewhere
     pending_change *changing_ = nullptr; ///< the one whose `itemchanged` runs
 };
 

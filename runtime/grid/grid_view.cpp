@@ -204,12 +204,13 @@ void grid_view::press(const rows_area::spot &at, QPoint point)
     const QString name = at.name();
     const auto list = lists_.find(name);
     const bool list_was_open = list != lists_.end() && list->second->closed_by_this_press();
-    if (hits_nothing(at))
+    const bool is_beside = is_beside_cells(at);
+    if (is_beside)
         owner_.host_window().bring_to_front();
     else if (!owner_.has_focus())
         owner_.set_focus();
     if (owner_.clicked.raise(units::x_from_pixels(point.x()), units::y_from_pixels(point.y()), at.row, name) == 1) return;
-    if (at.row < 1 || at.row > owner_.row_count()) return;
+    if (is_beside || at.row < 1 || at.row > owner_.row_count()) return;
 
     const bool entered = is_enterable(area_->painter().cell(name));
     if (!walk_to(at.row, entered ? name : column_) || !entered || column_ != name) return;
@@ -220,12 +221,12 @@ void grid_view::press(const rows_area::spot &at, QPoint point)
     if (has_list(pressed) && !list_was_open && !field) open_list();
 }
 
-/// Beside a form's cells the keyboard stays where it is; a list takes it wherever it is clicked.
-bool grid_view::hits_nothing(const rows_area::spot &at) const
+/// There a form leaves the keyboard where it is, unless a total leads to another row; a list takes it wherever it is clicked.
+bool grid_view::is_beside_cells(const rows_area::spot &at) const
 {
     const bool is_form = std::ranges::any_of(stops(), [](const object *one) { return has_field(*one); });
-    const bool goes_to_row = at.row >= 1 && at.row <= owner_.row_count() && at.row != owner_.current_row();
-    return is_form && !goes_to_row && !is_enterable(area_->painter().cell(at.name()));
+    const object *hit = area_->painter().cell(at.name());
+    return is_form && !is_enterable(hit) && (!hit || at.row == owner_.current_row());
 }
 
 /// For a click that means the cell's field alone.

@@ -47,7 +47,7 @@ private:
 
     bool walk_to(long row, const QString &column);
     void press(const rows_area::spot &at, QPoint point);
-    bool hits_nothing(const rows_area::spot &at) const;
+    bool is_beside_cells(const rows_area::spot &at) const;
     bool open_field(const rows_area::spot &at);
     bool press_key(QKeyEvent &event);
     bool handle_key(int key, int modifiers);

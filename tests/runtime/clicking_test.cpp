@@ -180,6 +180,8 @@ TEST_F(clicks, mean_what_an_operator_means)
         {"amount", "5400",               "double 0, middle 1 77",                   "77"},
         {"amount", "5400",               "middle 1 77",                             "77"},
         {"amount", "",                   "focus, type 100, menu paste 1234.50",     "1234.5"},
+        {"day",    "",                   "focus, type 2026-11, look away, type 05", "2026-11-05"},
+        {"day",    "",                   "focus, type 2026-11, look away, type 20260105", "2026-01-05"},
         {"day",    "2026-12-01",         "double 4, type 11",                       "2026-11-01"},
         {"day",    "2026-12-01",         "double 6, type 11",                       "2026-11-01"},
         {"day",    "2026-12-01",         "click 0, double 8, type 11",              "2026-12-11"},
@@ -217,6 +219,18 @@ TEST_F(clicks, mean_what_an_operator_means)
         SCOPED_TRACE(one.steps);
         if (QString(one.steps).contains("middle") && !QApplication::clipboard()->supportsSelection()) continue;
         EXPECT_EQ(after(one.field, one.held, one.steps), one.text) << one.field;
+    }
+}
+
+TEST_F(clicks, beside_the_cells_of_any_row_leave_the_keyboard_where_it_is)
+{
+    window.form.insert_row();
+    for (const long row : {1, 2}) {
+        click(window.form, 1, "amount");
+        type("12");
+        click(window.form, row, "label");
+        type("34");
+        EXPECT_EQ(window.form.edited_text(), "1234") << row;
     }
 }
 
