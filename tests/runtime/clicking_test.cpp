@@ -226,7 +226,7 @@ TEST_F(clicks, beside_the_cells_of_any_row_leave_the_keyboard_where_it_is)
 {
     window.form.insert_row();
     for (const long row : {1, 2}) {
-        click(window.form, 1, "amount");
+        window.form.set_focus_at(1, "amount");
         type("12");
         click(window.form, row, "label");
         type("34");
