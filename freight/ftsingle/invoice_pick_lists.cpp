@@ -167,10 +167,8 @@ static party party_in(const rt::store &main, long row, const party_fields &one)
     return {main.text(row, one.name), main.text(row, one.number)};
 }
 
-/// Where it only gets another number, and the recipient is the same firm, he gets that as well, once it is whole. Who mends an invalid
-/// number changes no firm, even if he picks it with a name that is spelt otherwise, unless the name was another saved firm's.
-static void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now,
-                          bool mends_number = false)
+/// A recipient who is the same firm changes with it, once its number is whole, unless another firm takes its place.
+static void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now, bool stays_firm)
 {
     const party paid_by = party_in(main, row, recipient);
     const bool has_other_number = paid_by.has_valid_number() && !rt::same_text(paid_by.number, before.number);
@@ -180,7 +178,7 @@ static void replace_party(const party_fields &one, rt::store &main, long row, co
         main.set(row, into.number, now.number);
     };
     put(one);
-    if (is_recipient_too && now.has_valid_number() && (mends_number || now.name == before.name)) put(recipient);
+    if (is_recipient_too && now.has_valid_number() && stays_firm) put(recipient);
 }
 
 void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text)
@@ -194,11 +192,13 @@ void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main,
     }
     main.accept_text(); // or the text itself would be stored after what it becomes
 
+    const known_parties known = known_for(one, main);
+    const bool is_number = column == one.number;
     if (picked) entry = {};
-    const auto enter = column == one.number ? &party_entry::with_number : &party_entry::with_name;
-    const party now = picked ? *picked : (entry.*enter)(before, text, known_for(one, main));
-    const bool mends_number = column == one.number && !settled.has_valid_number() && !known_for(one, main).are_saved_as(settled.name);
-    replace_party(one, main, row, settled, now, mends_number);
+    const party now = picked ? *picked : is_number ? entry.with_number(before, text, known) : entry.with_name(before, text, known);
+    // Who mends the number of a firm that nobody has saved may get its name in another spelling.
+    const bool mends_number = is_number && !settled.has_valid_number() && !known.has_saved(settled.name);
+    replace_party(one, main, row, settled, now, mends_number || now.name == settled.name);
 }
 
 void invoice_pick_lists::take(const party_fields &one, rt::store &main, long row, const party &picked)
@@ -206,7 +206,7 @@ void invoice_pick_lists::take(const party_fields &one, rt::store &main, long row
     party_entry &entry = entries[one.kind];
     const party settled = entry.settled(party_in(main, row, one));
     entry = {};
-    replace_party(one, main, row, settled, picked);
+    replace_party(one, main, row, settled, picked, picked.name == settled.name);
 }
 
 // --- What is learned from an invoice

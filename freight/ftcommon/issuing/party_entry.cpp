@@ -41,7 +41,7 @@ std::vector<party> find_all(const known_parties &known, const rt::condition &hol
 
 bool party::has_valid_number() const { return nvo_common::taxpayer_number_fault(number).isEmpty(); }
 
-bool known_parties::are_saved_as(const QString &name) const
+bool known_parties::has_saved(const QString &name) const
 {
     return is_any(saved, [&](const rt::row &one) { return has_name(one, name); });
 }
@@ -80,5 +80,5 @@ party party_entry::with_number(const party &before, const QString &text, const k
 
 bool party_entry::stands_for_itself(const QString &name, const known_parties &known) const
 {
-    return !name.isEmpty() && name == new_name_ && !known.are_saved_as(name);
+    return !name.isEmpty() && name == new_name_ && !known.has_saved(name);
 }

@@ -16,7 +16,7 @@ struct known_parties
     std::vector<const rt::store *> saved;
     const rt::store *on_invoice = nullptr; ///< what it says is certain, whatever else is saved
 
-    bool are_saved_as(const QString &name) const;
+    bool has_saved(const QString &name) const;
 };
 
 /// Keeps the name and the taxpayer number of one party together while an operator enters them; a wrong pair would be signed. The half
