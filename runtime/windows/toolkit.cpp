@@ -172,7 +172,8 @@ private:
             return is_held_back(to);
         case QEvent::MouseButtonRelease: wake_loop(); [[fallthrough]]; // for what waits until the click is over
         case QEvent::MouseButtonPress:
-        case QEvent::MouseButtonDblClick: return to->isWindowType() ? is_stray(to, static_cast<QMouseEvent &>(*what)) : waits_unseen();
+        case QEvent::MouseButtonDblClick:
+            return to->isWindowType() ? holds_back_click(to, static_cast<QMouseEvent &>(*what)) : waits_unseen();
         case QEvent::MouseMove: return waits_unseen();
         case QEvent::Wheel:
         case QEvent::ContextMenu: return is_held_back(to);
@@ -213,19 +214,19 @@ private:
     }
 
     /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
-    bool is_stray(QObject *to, const QMouseEvent &click)
+    bool holds_back_click(QObject *to, const QMouseEvent &click)
     {
         if (click.type() != QEvent::MouseButtonPress) return is_held_back(to) || is_stray_;
         const QPoint at = click.globalPosition().toPoint();
         const quint64 at_once = QApplication::doubleClickInterval();
-        const bool follows = (click.timestamp() - clicked_ms_ < at_once || now_ms() - closed_ms_ < at_once)
-                          && (at - clicked_at_).manhattanLength() < QApplication::startDragDistance();
+        const bool follows = (click.timestamp() - last_click_.ms < at_once || now_ms() - closed_ms_ < at_once)
+                          && (at - last_click_.at).manhattanLength() < QApplication::startDragDistance();
         typing_.end();
-        if (!follows) clicked_ = nullptr, clicked_at_ = at, clicked_ms_ = click.timestamp();
+        if (!follows) last_click_ = {nullptr, at, click.timestamp()};
         if (is_held_back(to)) return true;
         QWidget *const hit = target_at(at);
-        is_stray_ = follows && hit != clicked_;
-        if (!is_stray_) clicked_ = hit, clicked_ms_ = click.timestamp();
+        is_stray_ = follows && hit != last_click_.target;
+        if (!is_stray_) last_click_ = {hit, last_click_.at, click.timestamp()};
         return is_stray_;
     }
 
@@ -236,8 +237,7 @@ private:
         if (box && box->clickedButton()) return; // its answer closes it
         const QPoint at = QCursor::pos();
         if (!closing.frameGeometry().contains(at) || closing.geometry().contains(at)) return;
-        clicked_ = nullptr;
-        clicked_at_ = at;
+        last_click_ = {nullptr, at, last_click_.ms};
         closed_ms_ = now_ms();
     }
 
@@ -279,9 +279,13 @@ private:
 
     typing typing_;
 
-    QPointer<QWidget> clicked_; ///< what got the last click
-    QPoint clicked_at_;
-    quint64 clicked_ms_ = 0, closed_ms_ = 0;
+    struct
+    {
+        QPointer<QWidget> target;
+        QPoint at;
+        quint64 ms = 0;
+    } last_click_;
+    quint64 closed_ms_ = 0; ///< when a window went by its close box, which is a click too
     bool is_stray_ = false; ///< the click that is held down
 
     long waits_when_pressed_ = 0;
