@@ -10,7 +10,7 @@
 
 namespace rt {
 
-bool field_visit::goes_on(const QFocusEvent &event, const QWidget &field)
+bool field_visit::follow_focus(const QFocusEvent &event, const QWidget &field)
 {
     if (event.lostFocus()) looks_elsewhere_ = looks_at_another_window(field);
     const Qt::FocusReason reason = event.reason();

@@ -13,8 +13,8 @@ namespace rt {
 class field_visit
 {
 public:
-    /// For each focus event of the field; false where a visit ends or another one begins.
-    bool goes_on(const QFocusEvent &event, const QWidget &field);
+    /// With each focus event of the field; false where a visit ends or another one begins.
+    bool follow_focus(const QFocusEvent &event, const QWidget &field);
     void begin_anew() { *this = {}; } ///< where code puts another text there
     void note_edit() { has_edited_ = true; }
     bool has_edited() const { return has_edited_; }

@@ -266,14 +266,15 @@ void line_field::focusInEvent(QFocusEvent *event)
 {
     QLineEdit::focusInEvent(event);
     typed_after_look_.clear();
-    if (visit_.goes_on(*event, *this)) return;
+    const bool goes_on = visit_.follow_focus(*event, *this);
+    if (goes_on) return;
     selectAll();
     begin_anew();
 }
 
 void line_field::focusOutEvent(QFocusEvent *event)
 {
-    const bool keeps_mark = visit_.goes_on(*event, *this) && event->reason() != Qt::PopupFocusReason;
+    const bool goes_on = visit_.follow_focus(*event, *this), keeps_mark = goes_on && event->reason() != Qt::PopupFocusReason;
     QFocusEvent for_a_while(QEvent::FocusOut, Qt::ActiveWindowFocusReason); // for which the toolkit does so
     QLineEdit::focusOutEvent(keeps_mark ? &for_a_while : event);
 }

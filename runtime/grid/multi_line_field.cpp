@@ -151,13 +151,13 @@ void multi_line_field::mouseReleaseEvent(QMouseEvent *event)
 void multi_line_field::focusInEvent(QFocusEvent *event)
 {
     QTextEdit::focusInEvent(event);
-    visit_.goes_on(*event, *this);
+    visit_.follow_focus(*event, *this);
 }
 
 void multi_line_field::focusOutEvent(QFocusEvent *event)
 {
     QTextEdit::focusOutEvent(event);
-    visit_.goes_on(*event, *this);
+    visit_.follow_focus(*event, *this);
 }
 
 void multi_line_field::insertFromMimeData(const QMimeData *source) { insert_what_fits(source->text()); }
