@@ -67,9 +67,9 @@ bool speaks_for_utf8(QStringView text, qsizetype at)
     return sign >= 0x800 ? sign != QChar::ReplacementCharacter : sign >= 0x80 && (is_latin(at - 1) || is_latin(at + 1));
 }
 
-/// A file's only Chinese name may be whole by chance: "梅颖" in GBK is "÷ӱ". Other texts have a sign that stands alone, or one that
-/// is no common Chinese character.
-bool is_chinese_by_chance(QStringView text)
+/// A file in GBK whose only Chinese is a name may read as whole UTF-8: "梅颖" becomes "÷ӱ". In a real one some sign stands alone, or
+/// would be no common Chinese character.
+bool may_be_name_in_gbk(QStringView text)
 {
     const auto is_foreign = [&](qsizetype at) { return at >= 0 && at < text.size() && text[at].unicode() >= 0x80; };
     for (qsizetype at = 0; at < text.size(); ++at) {
@@ -79,13 +79,13 @@ bool is_chinese_by_chance(QStringView text)
     return true;
 }
 
-/// So where most characters are whole it is UTF-8, and is not read as anything else for the sake of some broken ones.
+/// Some broken characters make no GBK of a file that has more whole ones.
 bool is_mostly_whole(const QString &utf8)
 {
     const qsizetype broken = utf8.count(QChar::ReplacementCharacter);
     qsizetype whole = 0;
     for (qsizetype at = 0; at < utf8.size(); ++at) whole += speaks_for_utf8(utf8, at);
-    return whole > broken || (broken == 0 && !is_chinese_by_chance(utf8));
+    return whole > broken || (broken == 0 && !may_be_name_in_gbk(utf8));
 }
 
 /// What the file itself declares is often wrong, so only a byte-order mark counts.

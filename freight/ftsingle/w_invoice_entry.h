@@ -64,5 +64,5 @@ private:
     void add_fee_item();
     void delete_fee_item();
 
-    rt::control *last_focused_ = nullptr; ///< by the keyboard, last of all
+    rt::control *last_focused_ = nullptr; ///< what the keyboard has left last
 };

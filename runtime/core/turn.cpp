@@ -18,8 +18,8 @@ static bool is_no_lock(const QString &file)
 turn::turn(const QString &lock_file) : lock_(path(lock_file))
 {
     constexpr int patience_ms = 300'000;
-    const QString file = lock_.fileName(), taken_to_remove_it = file + ".rmlock";
-    if (!is_no_lock(file) && !is_no_lock(taken_to_remove_it)) lock_.tryLock(patience_ms);
+    const QString file = lock_.fileName(), second = file + ".rmlock"; // which the toolkit takes to remove a lock that was left
+    if (!is_no_lock(file) && !is_no_lock(second)) lock_.tryLock(patience_ms);
 }
 
 } // namespace rt

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int most_idle_statements = 100;
 
-/// A new, empty file that its owner alone can read, and the group that the database is shared with which it is to copy.
+/// A new, empty file for its owner alone, and for the group that the copied database is shared with.
 bool make_empty_copy(const QString &file, const QString &copied)
 {
     const int made = ::open(file.toUtf8().constData(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600);

@@ -26,8 +26,6 @@ public:
 
     std::function<void(spot, QPoint)> pressed;        ///< the point is the area's own
     std::function<void(spot, QPoint)> middle_pressed; ///< the point is the viewport's
-    /// Where the click that is being made goes on, up to its release.
-    void hand_over_to(QWidget *field) { hand_over_to_ = field; }
     std::function<void(spot, QPoint)> doubleclicked;
     std::function<void(spot, QPoint)> menu_wanted; ///< the point is the screen's
     std::function<void(spot)> moved;
@@ -51,6 +49,8 @@ public:
     double content_width() const;
     /// In the viewport; the current cell's border. None: no cell.
     void mark(QRect cell);
+    /// The click that is being made goes on there, up to its release.
+    void hand_over_to(QWidget *field) { hand_over_to_ = field; }
     bool let_wheel_scroll = true;
 
 protected:

@@ -67,7 +67,7 @@ public:
     }
 
 protected:
-    /// A letter alone does what it does with Alt.
+    /// A letter alone presses its button, too: at once, as `answer_button` does for the letter with Alt.
     void keyPressEvent(QKeyEvent *event) override
     {
         const bool is_alone = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
