@@ -167,18 +167,16 @@ static party party_in(const rt::store &main, long row, const party_fields &one)
     return {main.text(row, one.name), main.text(row, one.number)};
 }
 
-/// A recipient who is the same firm changes with it, once its number is whole, unless another firm takes its place.
-static void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now, bool stays_firm)
+static void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now,
+                          bool mends_number = false)
 {
-    const party paid_by = party_in(main, row, recipient);
-    const bool has_other_number = paid_by.has_valid_number() && !rt::same_text(paid_by.number, before.number);
-    const bool is_recipient_too = !before.name.isEmpty() && before.name == paid_by.name && !has_other_number;
+    const bool takes_along = takes_recipient_along(party_in(main, row, recipient), before, now, mends_number);
     const auto put = [&](const party_fields &into) {
         main.set(row, into.name, now.name);
         main.set(row, into.number, now.number);
     };
     put(one);
-    if (is_recipient_too && now.has_valid_number() && stays_firm) put(recipient);
+    if (takes_along) put(recipient);
 }
 
 void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text)
@@ -196,9 +194,8 @@ void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main,
     const bool is_number = column == one.number;
     if (picked) entry = {};
     const party now = picked ? *picked : is_number ? entry.with_number(before, text, known) : entry.with_name(before, text, known);
-    // Who mends the number of a firm that nobody has saved may get its name in another spelling.
     const bool mends_number = is_number && !settled.has_valid_number() && !known.has_saved(settled.name);
-    replace_party(one, main, row, settled, now, mends_number || now.name == settled.name);
+    replace_party(one, main, row, settled, now, mends_number);
 }
 
 void invoice_pick_lists::take(const party_fields &one, rt::store &main, long row, const party &picked)
@@ -206,7 +203,7 @@ void invoice_pick_lists::take(const party_fields &one, rt::store &main, long row
     party_entry &entry = entries[one.kind];
     const party settled = entry.settled(party_in(main, row, one));
     entry = {};
-    replace_party(one, main, row, settled, picked, picked.name == settled.name);
+    replace_party(one, main, row, settled, picked);
 }
 
 // --- What is learned from an invoice

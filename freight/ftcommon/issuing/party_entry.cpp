@@ -82,3 +82,10 @@ bool party_entry::stands_for_itself(const QString &name, const known_parties &kn
 {
     return !name.isEmpty() && name == new_name_ && !known.has_saved(name);
 }
+
+bool takes_recipient_along(const party &recipient, const party &before, const party &now, bool mends_number)
+{
+    const bool has_other_number = recipient.has_valid_number() && !rt::same_text(recipient.number, before.number);
+    const bool is_same = !before.name.isEmpty() && before.name == recipient.name && !has_other_number;
+    return is_same && now.has_valid_number() && (mends_number || now.name == before.name);
+}

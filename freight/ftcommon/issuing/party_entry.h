@@ -37,3 +37,7 @@ private:
     QString new_name_;   ///< no search for a saved one: unless it is saved, it stays with whatever number is entered
     party settled_;
 };
+
+/// Whether the recipient becomes what a party becomes: where he is the same firm, once its number is whole. Another name means another
+/// firm, unless it came with the mended number, as a saved spelling does.
+bool takes_recipient_along(const party &recipient, const party &before, const party &now, bool mends_number);
