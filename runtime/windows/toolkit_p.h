@@ -28,6 +28,8 @@ struct place;
 
 /// Makes the toolkit ready, with the look that all programs share; once a process.
 void start_toolkit(int &argc, char **argv);
+/// From then on all events pass one that holds back what the operator did not mean for where it would go.
+void install_gatekeeper();
 
 /// Runs what the toolkit delivers (a click, a key, a timer): the error boundary. An exception abandons it,
 /// rolls the open transaction back, fills `rt::error` and raises `systemerror`.

@@ -1,0 +1,224 @@
+#include "runtime/core/clock.h"
+#include "runtime/windows/application.h"
+#include "runtime/windows/control.h"
+#include "runtime/windows/keys.h"
+#include "runtime/windows/loop_p.h"
+#include "runtime/windows/toolkit_p.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMessageBox>
+#include <QPointer>
+#include <QToolTip>
+#include <QWindow>
+
+#include <utility>
+
+namespace rt {
+
+namespace {
+
+/// Alt with a letter that no enabled caption has; a field would take it for typed.
+bool is_missed_access_key(const QKeyEvent &key)
+{
+    return key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint();
+}
+
+/// Knows whether the operator is typing a text, wherever it goes.
+class typing
+{
+public:
+    /// Each key that the display sends, also one that is held back.
+    void note(QObject &into, const QKeyEvent &key)
+    {
+        if (key.key() == Qt::Key_Shift || key.key() == Qt::Key_CapsLock || key.key() == Qt::Key_AltGr) return;
+        pressed_ms_ = key.timestamp();
+        if (std::exchange(has_composed_, false)) typed_ms_ = pressed_ms_;
+        if (key.key() == Qt::Key_Space) return;
+        const bool commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+        const bool types = !commands && !key.text().isEmpty() && key.text()[0].isPrint();
+        into_ = types || key.key() == Qt::Key_Backspace ? &into : nullptr;
+        typed_ms_ = pressed_ms_;
+    }
+
+    /// An input method keeps the keys to itself, and their times too.
+    void note(const QWidget &into, const QInputMethodEvent &text)
+    {
+        if (text.preeditString().isEmpty() && text.commitString().isEmpty()) return;
+        into_ = into.window();
+        has_composed_ = true;
+    }
+
+    void end() { into_ = nullptr; }
+
+    /// A letter that has answered a box was no text: the box has gone.
+    bool goes_on() const
+    {
+        constexpr quint64 pause_ms = 1000;
+        return into_ && pressed_ms_ - typed_ms_ < pause_ms;
+    }
+
+private:
+    QPointer<QObject> into_; ///< the window that got the last letter
+    quint64 typed_ms_ = 0, pressed_ms_ = 0;
+    bool has_composed_ = false; ///< since the last key
+};
+
+/// What a click counts for: a control with all that it has opened inside itself, or a single widget of a box or menu.
+QWidget *target_at(QPoint on_screen)
+{
+    QWidget *hit = QApplication::widgetAt(on_screen);
+    const control *of = control::of(hit);
+    return of && of->widget()->window() == hit->window() ? of->widget() : hit;
+}
+
+/// Sees all events first: holds back input that is not meant for where it would go, and shows tips.
+class gatekeeper : public QObject
+{
+public:
+    using QObject::QObject;
+
+private:
+    bool eventFilter(QObject *to, QEvent *what) override
+    {
+        switch (what->type()) {
+        case QEvent::ShortcutOverride: // the first event of a key
+            if (to->isWindowType()) typing_.note(*to, static_cast<QKeyEvent &>(*what));
+            key_is_let_in_ = !is_held_back(to) && !answers_nothing(static_cast<QKeyEvent &>(*what));
+            return !key_is_let_in_;
+        case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
+        case QEvent::KeyPress:
+            if (!is_let_in(to, static_cast<QKeyEvent &>(*what))) return true;
+            return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
+        case QEvent::KeyRelease:
+            released_ = {static_cast<QKeyEvent *>(what)->key(), static_cast<QKeyEvent *>(what)->timestamp()};
+            return is_held_back(to);
+        case QEvent::MouseButtonRelease: wake_loop(); [[fallthrough]]; // for what waits until the click is over
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick:
+            return to->isWindowType() ? holds_back_click(to, static_cast<QMouseEvent &>(*what)) : waits_unseen();
+        case QEvent::MouseMove: return waits_unseen();
+        case QEvent::Wheel:
+        case QEvent::ContextMenu: return is_held_back(to);
+        case QEvent::InputMethod:
+            if (auto *field = qobject_cast<QWidget *>(to)) typing_.note(*field, static_cast<QInputMethodEvent &>(*what));
+            if (waits_unseen() || is_beneath(*to)) static_cast<QInputMethodEvent &>(*what).setCommitString({});
+            return false;
+        case QEvent::Close:
+            if (to->isWindowType()) note_close_box(static_cast<QWindow &>(*to));
+            if (!what->spontaneous() || !is_held_back(to)) return false;
+            what->ignore();
+            return true;
+        case QEvent::Quit: halt(); // the desktop ends the session
+        case QEvent::ToolTip: return show_tip(to, static_cast<QHelpEvent &>(*what));
+        default: return false;
+        }
+    }
+
+    /// What came before a key or click is done before it is delivered; and it was not meant for what stands beneath a window
+    /// that this has brought up.
+    static bool is_held_back(QObject *to) { return waits_unseen() || (to->isWindowType() && !catch_up()); }
+
+    /// A screen reader hears of a key first and sends it on later, when the first event of the next one may have come already.
+    bool is_let_in(QObject *to, const QKeyEvent &key)
+    {
+        const QWindow *modal = QGuiApplication::modalWindow();
+        const bool beneath = to->isWindowType() && modal && to != modal && static_cast<QWindow *>(to)->type() != Qt::Popup;
+        if (!key.spontaneous()) return !beneath && !is_held_back(to) && !answers_nothing(key);
+        return std::exchange(key_is_let_in_, false) || !to->isWindowType();
+    }
+
+    bool answers_nothing(const QKeyEvent &key) { return is_within_text(key) || repeats_in_vain(key); }
+
+    /// Who types a text does not see the box that has come up meanwhile; his next blank is not for it.
+    bool is_within_text(const QKeyEvent &key) const
+    {
+        return key.key() == Qt::Key_Space && typing_.goes_on() && qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+    }
+
+    /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
+    bool holds_back_click(QObject *to, const QMouseEvent &click)
+    {
+        if (click.type() != QEvent::MouseButtonPress) return is_held_back(to) || is_stray_;
+        const QPoint at = click.globalPosition().toPoint();
+        const quint64 at_once = QApplication::doubleClickInterval();
+        const bool follows = (click.timestamp() - last_click_.ms < at_once || now_ms() - closed_ms_ < at_once)
+                          && (at - last_click_.at).manhattanLength() < QApplication::startDragDistance();
+        typing_.end();
+        if (!follows) last_click_ = {nullptr, at, click.timestamp()};
+        if (is_held_back(to)) return true;
+        QWidget *const hit = target_at(at);
+        is_stray_ = follows && hit != last_click_.target;
+        if (!is_stray_) last_click_ = {hit, last_click_.at, click.timestamp()};
+        return is_stray_;
+    }
+
+    /// A click there is known only by what it does: the close box is the desktop's, in the frame around the window.
+    void note_close_box(const QWindow &closing)
+    {
+        const auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+        if (box && box->clickedButton()) return; // its answer closes it
+        const QPoint at = QCursor::pos();
+        if (!closing.frameGeometry().contains(at) || closing.geometry().contains(at)) return;
+        last_click_ = {nullptr, at, last_click_.ms};
+        closed_ms_ = now_ms();
+    }
+
+    static quint64 now_ms() { return current_clock().monotonic_ms(); }
+
+    /// A key that is held answers nothing that has come up since it was pressed, and presses a button once.
+    bool repeats_in_vain(const QKeyEvent &key)
+    {
+        // The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time.
+        const bool repeats = key.isAutoRepeat() || (key.timestamp() > 0 && released_ == std::pair(key.key(), key.timestamp()));
+        if (!repeats) waits_when_pressed_ = waiting::count();
+        if (!repeats) return false;
+        const bool on_button = qobject_cast<QAbstractButton *>(QApplication::focusWidget());
+        const bool presses = key.modifiers() & Qt::AltModifier || (on_button && !moves_about(to_key(key)) && to_key(key) != key_tab);
+        return presses || waiting::count() != waits_when_pressed_;
+    }
+
+    /// An input method sends the finished text to where the focus still is, which the toolkit lets pass.
+    static bool is_beneath(const QObject &to)
+    {
+        const auto *widget = qobject_cast<const QWidget *>(&to);
+        const QWidget *modal = QApplication::activeModalWidget();
+        return widget && modal && widget->window() != modal && widget->window()->windowType() != Qt::Popup;
+    }
+
+    static bool waits_unseen()
+    {
+        const waiting *wait = waiting::innermost();
+        return wait && !wait->for_what->isVisible();
+    }
+
+    static bool show_tip(QObject *to, const QHelpEvent &where)
+    {
+        auto *widget = qobject_cast<QWidget *>(to);
+        if (!widget || widget->toolTip().isEmpty()) return false;
+        if (tips_wanted(*widget)) QToolTip::showText(where.globalPos(), plain_tip(widget->toolTip()), widget);
+        return true;
+    }
+
+    typing typing_;
+
+    struct
+    {
+        QPointer<QWidget> target;
+        QPoint at;
+        quint64 ms = 0;
+    } last_click_;
+    quint64 closed_ms_ = 0; ///< when a window went by its close box, which is a click too
+    bool is_stray_ = false; ///< the click that is held down
+
+    long waits_when_pressed_ = 0;
+    std::pair<int, quint64> released_; ///< the last key, and when
+    bool key_is_let_in_ = false;       ///< a blocked window gets no first event, yet the toolkit tries its shortcuts
+};
+
+} // namespace
+
+void install_gatekeeper() { qApp->installEventFilter(new gatekeeper(qApp)); }
+
+} // namespace rt
