@@ -70,6 +70,7 @@ TEST(party_entry, a_name_and_its_number_never_come_apart)
         {"however often it is corrected",             steel,  {"上海特钢", new_number, "#310108000000002"}, "上海特钢 310108000000002"},
         {"over a complete pair that came with the invoice", loaded, {"#310108000000002"},               steel},
         {"unless it is his own",      "上海特钢 12010800000000X", {"#12010800000000x "},                    "上海特钢 12010800000000x"},
+        {"also after a slip",         "上海特钢 12010800000000X", {"#1201", "#12010800000000X"},           "上海特钢 12010800000000X"},
         {"a slip on the way included",                loaded, {"#31010800000000", "#310108000000002"},  steel},
         {"or after its number was taken away",        loaded, {"#", "#310108000000002"},                steel},
         {"but not over a name whose number was missing", "来件公司 ", {"#310108000000002"},             "来件公司 310108000000002"},

@@ -68,7 +68,7 @@ party party_entry::with_name(const party &before, const QString &text, const kno
 party party_entry::with_number(const party &before, const QString &text, const known_parties &known)
 {
     const QString number = rt::trim_invisible(text);
-    if (!before.name.isEmpty() && rt::same_text(number, before.number)) return {before.name, number};
+    if (!before.name.isEmpty() && rt::same_text(number, settled(before).number)) return {before.name, number};
     if (before.name != typed_name_ && !settled(before).has_valid_number()) new_name_ = before.name; // it came with the invoice
 
     const std::vector<party> found = find_all(known, [&](const rt::row &one) { return has_number(one, number); });
