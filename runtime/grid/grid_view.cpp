@@ -127,7 +127,8 @@ bool grid_view::step(bool forward)
 void grid_view::edit()
 {
     const long row = owner_.current_row();
-    const bool ready = row > 0 && owner_.is_enabled() && (owner_.has_focus() || looks_elsewhere_);
+    const bool keeps_field = looks_elsewhere_ && editor_->is_at(row, column_); // a new one would take the keyboard from there
+    const bool ready = row > 0 && owner_.is_enabled() && (owner_.has_focus() || keeps_field);
     const object *now = ready ? cell() : nullptr;
     const bool there = editor_->is_at(row, column_);
     if (now && has_field(*now)) {

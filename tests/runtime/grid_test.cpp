@@ -399,6 +399,24 @@ TEST_F(grids, go_on_where_the_operator_was_after_a_look_at_another_sheet)
     EXPECT_EQ(form.edited_text(), "7") << "he comes anew";
 }
 
+TEST_F(grids, take_no_keyboard_from_the_sheet_in_front_when_code_changes_their_rows)
+{
+    window->close_window();
+    rt::open_window("w_frame");
+    auto &sheet = dynamic_cast<w_grids &>(*rt::open_sheet("w_grids"));
+    sheet.dw_main.insert_row();
+    click(sheet.dw_main, 1, "nsrmc");
+    auto &front = dynamic_cast<w_grids &>(*rt::open_sheet("w_other"));
+    front.dw_main.insert_row();
+    click(front.dw_main, 1, "nsrmc");
+    type("Nord");
+    sheet.dw_main.delete_row(1);
+    sheet.dw_main.insert_row();
+    settle();
+    type("wind");
+    EXPECT_EQ(front.dw_main.edited_text(), "Nordwind");
+}
+
 TEST_F(grids, have_the_keyboard_again_that_a_button_had_before_them)
 {
     window->close_window();
