@@ -24,16 +24,27 @@ bool field_visit::follow_focus(const QFocusEvent &event, const QWidget &field)
 
 void field_visit::press(const QMouseEvent &event)
 {
-    const bool is_first = !std::exchange(has_clicked_, true);
-    enters_ = is_first && !has_edited_ && event.type() == QEvent::MouseButtonPress;
+    const bool is_first = !std::exchange(has_clicked_, true), is_second = event.type() == QEvent::MouseButtonDblClick;
+    const bool follows = event.timestamp() - pressed_ms_ < quint64(QApplication::doubleClickInterval())
+                      && (event.pos() - pressed_at_).manhattanLength() < QApplication::startDragDistance();
+    enters_ = is_first && !has_edited_ && !is_second;
+    is_pressed_ = true;
     drags_ = false;
+    count_ = is_second ? 2 : count_ == 2 && follows ? 3 : 1;
     pressed_at_ = event.pos();
+    pressed_ms_ = event.timestamp();
 }
 
-bool field_visit::drags(const QMouseEvent &event)
+/// In fixed pixels, since a digit is 6 wide. A quick click that marks by itself, a whole text or a word, may slip further.
+void field_visit::follow_hand(const QMouseEvent &event, int line_height)
 {
-    drags_ = drags_ || (event.pos() - pressed_at_).manhattanLength() >= QApplication::startDragDistance();
-    return drags_;
+    if (!is_pressed_) return; // the press has closed a list
+    is_pressed_ = event.type() != QEvent::MouseButtonRelease;
+    constexpr int slip = 5, quick_slip = 10;
+    constexpr quint64 quick_ms = 400;
+    const bool is_quick = (enters_ || count_ > 1) && event.timestamp() - pressed_ms_ < quick_ms;
+    const QPoint way = event.pos() - pressed_at_;
+    if (std::abs(way.x()) >= (is_quick ? quick_slip : slip) || (line_height && std::abs(way.y()) >= line_height)) drags_ = true;
 }
 
 } // namespace rt

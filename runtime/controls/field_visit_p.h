@@ -20,10 +20,12 @@ public:
     bool has_edited() const { return has_edited_; }
 
     void press(const QMouseEvent &event);
-    /// A hand that slips drags nothing.
-    bool drags(const QMouseEvent &event);
-    /// With the click that is held down: the first one, before anything was typed.
-    bool enters() const { return enters_ && !drags_; }
+    /// With each move of the hand while the button is down, and with its release. `line_height`: where there are several lines.
+    void follow_hand(const QMouseEvent &event, int line_height = 0);
+    /// What follows holds for the click that is held down, or was the last one.
+    bool drags() const { return drags_; }              ///< a hand that slips does not
+    bool enters() const { return enters_ && !drags_; } ///< the first one, before anything was typed
+    int count() const { return count_; }               ///< of clicks in one place, one right after the other
     QPoint pressed_at() const { return pressed_at_; }
 
 private:
@@ -31,8 +33,11 @@ private:
     bool has_clicked_ = false;
     bool looks_elsewhere_ = false;
     bool enters_ = false;
+    bool is_pressed_ = false;
     bool drags_ = false;
+    int count_ = 0;
     QPoint pressed_at_;
+    quint64 pressed_ms_ = 0;
 };
 
 } // namespace rt

@@ -9,6 +9,7 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMenu>
+#include <QMimeData>
 
 #include <algorithm>
 #include <utility>
@@ -43,6 +44,7 @@ void line_field::set_rules(const entry_rules &rules)
 
 void line_field::hold(const QString &text)
 {
+    look_open();
     static_cast<entry_validator *>(const_cast<QValidator *>(validator()))->make_room_for(text);
     setText(text);
     selectAll();
@@ -117,6 +119,7 @@ void line_field::replace_all(const QString &text)
 
 void line_field::keyPressEvent(QKeyEvent *event)
 {
+    look_open();
     mark_unseen();
     if (!has_mask()) return QLineEdit::keyPressEvent(event);
     if (event->matches(QKeySequence::Paste)) return take_in(QApplication::clipboard()->text());
@@ -143,6 +146,7 @@ void line_field::press_other_key(QKeyEvent &event)
 
 void line_field::inputMethodEvent(QInputMethodEvent *event)
 {
+    if (!event->preeditString().isEmpty() || !event->commitString().isEmpty()) look_open();
     const QString finished = has_mask() ? event->commitString() : QString();
     if (!finished.isEmpty()) event->setCommitString({});
     QLineEdit::inputMethodEvent(event);
@@ -153,18 +157,12 @@ void line_field::inputMethodEvent(QInputMethodEvent *event)
 
 void line_field::mousePressEvent(QMouseEvent *event)
 {
+    if (!open_) closed_font_.reset();
     if (event->button() != Qt::RightButton) { // which only opens the menu
-        clicks_ = clicks_ == 2 && follows_double_click(*event) ? 3 : 1;
         visit_.press(*event);
         begin_anew();
     }
     QLineEdit::mousePressEvent(event);
-}
-
-bool line_field::follows_double_click(const QMouseEvent &press) const
-{
-    return press.timestamp() - double_click_ms_ < quint64(QApplication::doubleClickInterval())
-        && (press.pos() - visit_.pressed_at()).manhattanLength() < QApplication::startDragDistance();
 }
 
 /// Of a value with a mask it marks more than a word.
@@ -172,31 +170,65 @@ void line_field::mouseDoubleClickEvent(QMouseEvent *event)
 {
     visit_.press(*event);
     begin_anew();
-    if (!has_mask()) return QLineEdit::mouseDoubleClickEvent(event);
-    clicks_ = 2;
-    double_click_ms_ = event->timestamp();
-    QLineEdit::mousePressEvent(event);
+    if (has_mask()) return QLineEdit::mousePressEvent(event);
+    if (closed_font_) look_closed(text(), *closed_font_);
+    QLineEdit::mouseDoubleClickEvent(event);
 }
 
 void line_field::mouseMoveEvent(QMouseEvent *event)
 {
-    if (!(event->buttons() & Qt::LeftButton) || visit_.drags(*event)) QLineEdit::mouseMoveEvent(event);
+    if (event->buttons() & Qt::LeftButton) mark_up_to(*event);
 }
 
 void line_field::mouseReleaseEvent(QMouseEvent *event)
 {
     if (event->button() == Qt::MiddleButton) return paste_marked_elsewhere();
+    if (event->button() == Qt::LeftButton) mark_up_to(*event);
     QLineEdit::mouseReleaseEvent(event);
     if (event->button() != Qt::LeftButton) return;
     mark_for_click();
     mark_unseen();
+    look_open();
+}
+
+/// On the line: above and below it the toolkit would mark up to an end.
+void line_field::mark_up_to(const QMouseEvent &hand)
+{
+    visit_.follow_hand(hand);
+    if (!visit_.drags()) return;
+    const QPointF beside(hand.position().x(), visit_.pressed_at().y());
+    QMouseEvent along(QEvent::MouseMove, beside, hand.globalPosition(), Qt::NoButton, Qt::LeftButton, hand.modifiers());
+    QLineEdit::mouseMoveEvent(&along);
+}
+
+void line_field::look_closed(const QString &text, const QFont &narrowed)
+{
+    open_ = {this->text(), font()};
+    closed_font_ = narrowed;
+    setFont(narrowed);
+    if (text != this->text()) setText(text);
+    repaint(); // only then the toolkit knows where it stands
+}
+
+/// The mark stays on its digits when the commas between them go.
+void line_field::look_open()
+{
+    const std::optional<look> open = std::exchange(open_, {});
+    if (!open) return;
+    setFont(open->font);
+    if (text() == open->text) return;
+    const int from = hasSelectedText() ? selectionStart() : cursorPosition();
+    const auto digits_in = [](QString part) { return int(part.remove(',').size()); };
+    const int before = digits_in(text().left(from)), marked = digits_in(selectedText());
+    setText(open->text);
+    setSelection(before, marked);
 }
 
 /// Pressing puts the caret down, which takes the mark away.
 void line_field::mark_for_click()
 {
-    if (clicks_ == 2 && checker().is_moment()) return mark_part_at(visit_.pressed_at());
-    if (clicks_ > 1) return selectAll();
+    if (has_mask() && visit_.count() == 2 && checker().is_moment()) return mark_part_at(visit_.pressed_at());
+    if (has_mask() && visit_.count() > 1) return selectAll();
     if (visit_.enters() && first_click_marks() && !hasSelectedText()) return selectAll();
     if (!has_mask() || !checker().is_number() || visit_.has_edited()) return;
     const bool is_beside = !hasSelectedText() && character_at(visit_.pressed_at()) < 0;
@@ -260,6 +292,15 @@ void line_field::contextMenuEvent(QContextMenuEvent *event)
     menu->popup(event->globalPos());
 }
 
+/// So does what is dropped there.
+void line_field::dropEvent(QDropEvent *event)
+{
+    if (!has_mask() || isReadOnly()) return QLineEdit::dropEvent(event);
+    event->acceptProposedAction();
+    selectAll();
+    take_in(event->mimeData()->text());
+}
+
 // --- The focus
 
 void line_field::focusInEvent(QFocusEvent *event)
@@ -274,6 +315,7 @@ void line_field::focusInEvent(QFocusEvent *event)
 
 void line_field::focusOutEvent(QFocusEvent *event)
 {
+    look_open();
     const bool goes_on = visit_.follow_focus(*event, *this), keeps_mark = goes_on && event->reason() != Qt::PopupFocusReason;
     QFocusEvent for_a_while(QEvent::FocusOut, Qt::ActiveWindowFocusReason); // for which the toolkit does so
     QLineEdit::focusOutEvent(keeps_mark ? &for_a_while : event);

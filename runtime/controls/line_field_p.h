@@ -5,6 +5,8 @@
 
 #include <QLineEdit>
 
+#include <optional>
+
 namespace rt {
 
 /// The field of one line that windows and grids enter text with: what a key, a click and a paste do there.
@@ -20,6 +22,8 @@ public:
     void set_rules(const entry_rules &rules);
     /// Shows a text whole, even one beyond the limit, for the operator to shorten.
     void hold(const QString &text);
+    /// For a press that has opened it: up to the release its text stands as in the closed cell, so that what is seen there is hit.
+    void look_closed(const QString &text, const QFont &narrowed);
     /// For a key that went elsewhere and has led nowhere: what is typed next is a value of its own.
     void expect_another();
 
@@ -31,6 +35,7 @@ protected:
     void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
 
@@ -46,7 +51,8 @@ private:
     void begin_anew();
     void forget_what_is_replaced();
     void mark_unseen();
-    bool follows_double_click(const QMouseEvent &press) const;
+    void look_open();
+    void mark_up_to(const QMouseEvent &hand);
     void mark_for_click();
     void mark_part_at(QPoint point);
     int character_at(QPoint point);
@@ -58,8 +64,14 @@ private:
     QString typed_after_look_;  ///< of that, since he came back from elsewhere: perhaps the whole value once more
     QString text_after_typing_; ///< what stood there then; any other text came by code
     bool corrects_ = false;     ///< a character that stood there has been deleted since
-    int clicks_ = 0;            ///< one after the other in one place, into a value with a mask; the last one may be held down
-    quint64 double_click_ms_ = 0;
+
+    struct look
+    {
+        QString text;
+        QFont font;
+    };
+    std::optional<look> open_;         ///< while it looks closed
+    std::optional<QFont> closed_font_; ///< of the click that has opened it, for the second one of a double click
 };
 
 } // namespace rt

@@ -4,6 +4,7 @@
 #include "runtime/controls/widgets_p.h"
 #include "runtime/core/text.h"
 #include "runtime/grid/multi_line_field_p.h"
+#include "runtime/rows/shown_text.h"
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/loop_p.h"
 #include "runtime/windows/toolkit_p.h"
@@ -12,6 +13,7 @@
 #include <QInputMethod>
 #include <QKeyEvent>
 #include <QScopeGuard>
+#include <QScrollBar>
 
 namespace rt {
 
@@ -158,12 +160,22 @@ void cell_editor::place()
         const QFont font = field_->font();
         const QFontMetrics metrics(font);
         const int top = inside.top() + qRound(text_baseline(font)) - metrics.ascent();
-        field_->setGeometry(inside.left() - line_edit_margin, top, inside.width() + 2 * line_edit_margin, metrics.height());
+        const int gap = of->look.align == alignment::right ? 2 : 0; // which the toolkit leaves behind the text
+        field_->setGeometry(inside.left() - line_edit_margin + gap, top, inside.width() + 2 * line_edit_margin, metrics.height());
     } else {
         const int line = int(line_height(field_->font()));
         field_->setGeometry(inside.adjusted(0, 0, 0, -(inside.height() % line))); // no line is cut
     }
     area_.mark(area_.cell_box(row_, *of));
+}
+
+void cell_editor::look_closed()
+{
+    auto *line = dynamic_cast<line_field *>(field_);
+    if (!line) return static_cast<multi_line_field *>(field_)->verticalScrollBar()->setValue(0);
+    const QString shown = shown_text(*cell(), loaded_);
+    const QString text = QString(shown).remove(',') == line->text() ? shown : line->text();
+    line->look_closed(text, fitted(*cell(), line->font(), text, line->width() - 2 * line_edit_margin));
 }
 
 void cell_editor::open_menu(QPoint on_screen)

@@ -28,6 +28,7 @@ public:
     bool is_at(long row, const QString &column) const { return frame_ && row == row_ && column == column_; }
     bool has_focus() const;
     void place();
+    void look_closed();               ///< for the press that has just opened it, which meant what stood there
     void open_menu(QPoint on_screen); ///< the field's own
     /// Where presses are the field's own; none beside it.
     QWidget *field_at(QPoint in_rows) const;

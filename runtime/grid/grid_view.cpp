@@ -205,7 +205,7 @@ void grid_view::press(const rows_area::spot &at, QPoint point)
     const QString name = at.name();
     const auto list = lists_.find(name);
     const bool list_was_open = list != lists_.end() && list->second->closed_by_this_press();
-    const bool is_beside = is_beside_cells(at);
+    const bool is_beside = is_beside_cells(at), was_open = editor_->is_at(at.row, name);
     if (is_beside)
         owner_.host_window().bring_to_front();
     else if (!owner_.has_focus())
@@ -218,6 +218,7 @@ void grid_view::press(const rows_area::spot &at, QPoint point)
     const object &pressed = *cell();
     if (is_ticked(pressed)) tick(at.row, pressed);
     QWidget *field = editor_->field_at(point - area_->viewport()->pos());
+    if (field && !was_open) editor_->look_closed();
     area_->hand_over_to(field);
     if (has_list(pressed) && !list_was_open && !field) open_list();
 }

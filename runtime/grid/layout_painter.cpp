@@ -241,7 +241,7 @@ void layout_painter::draw_item(QPainter &painter, const item &one, const cell_co
         QRectF room = text_box(what, extra_height);
         if (pixel_ == 1 && what.kind == object_kind::column && look.tab > 0 && look.edit.how == edit_style::kind::lines)
             room.setRight(room.right() - draw_scroll_bar(painter, room, text, one.font));
-        draw_text(painter, room, text, look.one_line ? narrowed(one.font, text, room.width()) : one.font, look.align);
+        draw_text(painter, room, text, fitted(what, one.font, text, room.width()), look.align);
     }
     if (has_list(what) && pixel_ == 1) draw_arrow(painter, box);
     draw_border(painter, box, look.border, pixel_);
@@ -266,6 +266,11 @@ const object *layout_painter::cell(const QString &column) const
 {
     const object *found = find(section::detail, column);
     return found && found->kind == object_kind::column ? found : nullptr;
+}
+
+QFont fitted(const object &of, const QFont &own, const QString &text, double width)
+{
+    return of.look.one_line ? narrowed(own, text, width) : own;
 }
 
 bool has_list(const object &of)

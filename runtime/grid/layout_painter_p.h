@@ -64,6 +64,9 @@ private:
     mutable std::vector<item> growing_;
 };
 
+/// Of its own font, what the text is set in where it has that width.
+QFont fitted(const object &of, const QFont &own, const QString &text, double width);
+
 /// Whether the operator can open a list at that cell.
 bool has_list(const object &of);
 

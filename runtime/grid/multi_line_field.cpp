@@ -114,16 +114,16 @@ void multi_line_field::inputMethodEvent(QInputMethodEvent *event)
 
 // --- The mouse
 
-/// What was marked would be carried away by a hand that is about to mark a part of it.
+/// What was marked would be carried away by a hand that is about to mark a part of it. And the toolkit would scroll a little to show
+/// more of the line, which then isn't under the pointer any more.
 void multi_line_field::mousePressEvent(QMouseEvent *event)
 {
+    const int seen = verticalScrollBar()->value();
     if (event->button() != Qt::RightButton) visit_.press(*event);
-    if (event->button() == Qt::LeftButton && !(event->modifiers() & Qt::ShiftModifier)) {
-        QTextCursor here = textCursor();
-        here.clearSelection();
-        setTextCursor(here);
-    }
+    if (event->button() == Qt::LeftButton && !(event->modifiers() & Qt::ShiftModifier)) setTextCursor(cursorForPosition(event->pos()));
+    verticalScrollBar()->setValue(seen);
     QTextEdit::mousePressEvent(event);
+    verticalScrollBar()->setValue(seen);
 }
 
 void multi_line_field::mouseDoubleClickEvent(QMouseEvent *event)
@@ -134,11 +134,20 @@ void multi_line_field::mouseDoubleClickEvent(QMouseEvent *event)
 
 void multi_line_field::mouseMoveEvent(QMouseEvent *event)
 {
-    if (!(event->buttons() & Qt::LeftButton) || visit_.drags(*event)) QTextEdit::mouseMoveEvent(event);
+    event->buttons() & Qt::LeftButton ? mark_up_to(*event) : QTextEdit::mouseMoveEvent(event);
+}
+
+void multi_line_field::mark_up_to(const QMouseEvent &hand)
+{
+    visit_.follow_hand(hand, int(line_height(font())));
+    if (!visit_.drags()) return;
+    QMouseEvent along(QEvent::MouseMove, hand.position(), hand.globalPosition(), Qt::NoButton, Qt::LeftButton, hand.modifiers());
+    QTextEdit::mouseMoveEvent(&along);
 }
 
 void multi_line_field::mouseReleaseEvent(QMouseEvent *event)
 {
+    if (event->button() == Qt::LeftButton) mark_up_to(*event);
     const bool enters = visit_.enters() && !isReadOnly();
     if (enters && event->button() == Qt::MiddleButton) {
         selectAll();

@@ -49,7 +49,7 @@ public:
     double content_width() const;
     /// In the viewport; the current cell's border. None: no cell.
     void mark(QRect cell);
-    /// The click that is being made goes on there, up to its release.
+    /// The press that is being made, and all that the mouse does in the rows up to the next one, reach that field too.
     void hand_over_to(QWidget *field) { hand_over_to_ = field; }
     bool let_wheel_scroll = true;
 

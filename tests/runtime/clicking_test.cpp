@@ -8,7 +8,9 @@
 #include <QContextMenuEvent>
 #include <QLineEdit>
 #include <QMenu>
+#include <QMimeData>
 #include <QRegularExpression>
+#include <QScrollBar>
 #include <QTextEdit>
 
 #include <gtest/gtest.h>
@@ -23,7 +25,8 @@ namespace {
 rt::definition d_cells()
 {
     const auto entry = [](const QString &column, int y, int height, rt::edit_style edit, rt::alignment align = rt::alignment::left) {
-        return rt::field(column, {40, y, 1200, height}, {.tab = y, .align = align, .border = rt::border::lowered, .edit = edit});
+        return rt::field(column, {40, y, 1200, height},
+                         {.tab = y, .align = align, .border = rt::border::lowered, .edit = edit, .one_line = height == 56});
     };
     rt::definition form;
     form.columns = {rt::text_column("name", 200), rt::decimal_column("amount", 2), rt::datetime_column("day"),
@@ -146,6 +149,20 @@ protected:
         return text_of(field).remove(" 00:00:00");
     }
 
+    /// The left edge of a character of the closed cell as it is drawn: with its commas, and a long line set narrower.
+    QPoint drawn(const QString &field, const QString &text, qsizetype character)
+    {
+        const QStringList above = text.left(character).split('\n');
+        const QString line = text.split('\n')[above.size() - 1];
+        const rt::place cell = window.form.cell_place(1, field);
+        const int left = rt::units::x_to_pixels(cell.x) + 2, right = rt::units::x_to_pixels(cell.x + cell.width) - 2;
+        const QFontMetricsF metrics(QApplication::font());
+        const double wide = metrics.horizontalAdvance(line), before = metrics.horizontalAdvance(above.back());
+        const double x = field == "amount" ? right - wide + before : left + before * std::min(1.0, (right - left) / wide);
+        const int y = rt::units::y_to_pixels(cell.y) + 8 + 12 * int(above.size() - 1);
+        return QApplication::activeWindow()->mapToGlobal(QPoint(qRound(x), y));
+    }
+
     session running;
     w_clicked &window;
 };
@@ -220,6 +237,107 @@ TEST_F(clicks, mean_what_an_operator_means)
         if (QString(one.steps).contains("middle") && !QApplication::clipboard()->supportsSelection()) continue;
         EXPECT_EQ(after(one.field, one.held, one.steps), one.text) << one.field;
     }
+}
+
+constexpr const char *long_name = "Nordwest Transport und Lagerhaus Gesellschaft Seal 4711 Bremen Kai 4 links";
+constexpr const char *many_lines = "seal 4711 Kai\nseal 4712 Kai\nseal 4713 Kai\nseal 4714 Kai\nseal 4715 Kai\nseal 4716 Kai\n"
+                                   "seal 4717 Kai\nseal 4718 Kai\nseal 4719 Kai\nseal 4720 Kai\nseal 4721 Kai\nseal 4722 Kai";
+
+TEST_F(clicks, on_a_closed_cell_mean_what_stood_there)
+{
+    const struct
+    {
+        const char *field, *shown, *marked;
+        int ms;
+        const char *typed;
+        QString text;
+        bool clicked_before = false;
+    } cases[] = {
+        // clang-format off
+        {"amount", "185.75",    "85",   200, "90", "190.75"},
+        {"amount", "12,850.75", "12",   200, "34", "34850.75"},
+        {"amount", "12,850.75", ",850", 200, "9",  "129.75"},
+        {"amount", "5,400.00",  "4",    450, "9",  "5900"},
+        {"amount", "5,400.00",  "4",    50,  "9",  "5900", true},
+        {"amount", "5,400.00",  "4",    450, "9",  "5900", true},
+        {"name",   long_name,   "4711", 200, "X",  "Nordwest Transport und Lagerhaus Gesellschaft Seal X Bremen Kai 4 links"},
+        {"name",   long_name,   "und",  200, "X",  "Nordwest Transport X Lagerhaus Gesellschaft Seal 4711 Bremen Kai 4 links"},
+        // clang-format on
+    };
+    for (const auto &one : cases) {
+        const QString shown = one.shown, word = one.marked;
+        const QPoint from = drawn(one.field, shown, shown.indexOf(word)), to = drawn(one.field, shown, shown.indexOf(word) + word.size());
+        const auto after = [&](const std::function<void()> &mark) {
+            put(one.field, is_cell(one.field) && shown[0].isDigit() ? QString(shown).remove(',') : shown);
+            if (one.clicked_before) click(from - QPoint(20, 0));
+            mark();
+            type(one.typed);
+            return text_of(one.field);
+        };
+        EXPECT_EQ(after([&] { drag(from, to, one.ms); }), one.text) << one.shown << one.ms;
+        EXPECT_EQ(after([&] { drag(to, from, one.ms); }), one.text) << one.shown << one.ms;
+        if (one.shown == long_name) {
+            EXPECT_EQ(after([&] { click((from + to) / 2, 2); }), one.text);
+        }
+    }
+}
+
+TEST_F(clicks, in_a_long_remark_mean_the_line_that_is_seen)
+{
+    const QString text = many_lines;
+    const auto at = [&](const char *word, int of_it = 0) { return drawn("remark", text, text.indexOf(word) + of_it); };
+    const auto after = [&](const std::function<void()> &work) {
+        put("remark", text);
+        work();
+        return text_of("remark").remove('\r');
+    };
+    const QString changed = QString(text).replace("4712", "X");
+    EXPECT_EQ(after([&] { click(at("4712", 2), 2), type("X"); }), changed);
+    EXPECT_EQ(after([&] { drag(at("4712"), at("4712", 4)), type("X"); }), changed);
+    EXPECT_EQ(after([&] {
+                  click(at("4712"));
+                  press("Ctrl+End");
+                  auto *lines = qobject_cast<QTextEdit *>(QApplication::focusWidget());
+                  lines->verticalScrollBar()->setValue(0); // as the wheel does
+                  drag(at("4711", 4), at("4711", 4) + QPoint(4, 1));
+                  press("Backspace");
+                  type("9");
+              }),
+              QString(text).replace("4711", "4719"));
+}
+
+TEST_F(clicks, of_an_unsteady_hand_are_no_drags)
+{
+    for (const QPoint slip : {QPoint(8, 0), QPoint(-8, 3), QPoint(4, 12), QPoint(0, -14)}) {
+        for (const int at : {0, 2, 6}) {
+            put("amount", "850");
+            const QPoint from = drawn("amount", "850.00", at);
+            drag(from, from + slip, 300);
+            type("920");
+            EXPECT_EQ(text_of("amount"), "920") << slip.x() << " at " << at;
+        }
+        put("name", "Seal 471");
+        click(drawn("name", "Seal 471", 2));
+        const QPoint behind = drawn("name", "Seal 471", 8);
+        drag(behind, behind + QPoint(slip.x() / 2, slip.y()), 100);
+        type("9");
+        EXPECT_EQ(text_of("name"), "Seal 4719") << slip.x();
+    }
+}
+
+TEST_F(clicks, that_drop_a_text_on_an_amount_replace_it)
+{
+    put("amount", "0");
+    go_to("amount");
+    settle();
+    QMimeData marked_elsewhere;
+    marked_elsewhere.setText("1850");
+    QDragEnterEvent comes(QPoint(3, 3), Qt::CopyAction, &marked_elsewhere, Qt::LeftButton, {});
+    QDropEvent drops(QPointF(3, 3), Qt::CopyAction, &marked_elsewhere, Qt::LeftButton, {});
+    QWidget *const field = QApplication::focusWidget();
+    QApplication::sendEvent(field, &comes);
+    QApplication::sendEvent(field, &drops);
+    EXPECT_EQ(text_of("amount"), "1850");
 }
 
 TEST_F(clicks, beside_the_cells_of_any_row_leave_the_keyboard_where_it_is)
