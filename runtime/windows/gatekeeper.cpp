@@ -8,6 +8,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QMessageBox>
 #include <QPointer>
 #include <QToolTip>
@@ -29,10 +30,9 @@ bool is_missed_access_key(const QKeyEvent &key)
 class typing
 {
 public:
-    /// Each key that the display sends, also one that is held back.
+    /// Each key that is pressed, also one that is held back.
     void note(QObject &into, const QKeyEvent &key)
     {
-        if (key.key() == Qt::Key_Shift || key.key() == Qt::Key_CapsLock || key.key() == Qt::Key_AltGr) return;
         pressed_ms_ = key.timestamp();
         if (std::exchange(has_composed_, false)) typed_ms_ = pressed_ms_;
         if (key.key() == Qt::Key_Space) return;
@@ -84,7 +84,7 @@ private:
     {
         switch (what->type()) {
         case QEvent::ShortcutOverride: // the first event of a key
-            if (to->isWindowType()) typing_.note(*to, static_cast<QKeyEvent &>(*what));
+            if (to->isWindowType() && is_new(static_cast<QKeyEvent &>(*what))) typing_.note(*to, static_cast<QKeyEvent &>(*what));
             key_is_let_in_ = !is_held_back(to) && !answers_nothing(static_cast<QKeyEvent &>(*what));
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
@@ -131,11 +131,10 @@ private:
 
     bool answers_nothing(const QKeyEvent &key) { return is_within_text(key) || repeats_in_vain(key); }
 
-    /// Who types a text does not see the box that has come up meanwhile; his next blank is not for it.
-    bool is_within_text(const QKeyEvent &key) const
-    {
-        return key.key() == Qt::Key_Space && typing_.goes_on() && qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
-    }
+    /// Who types a text does not see that a box has come up meanwhile, or that a button has the focus; his next blank is not for it.
+    bool is_within_text(const QKeyEvent &key) const { return key.key() == Qt::Key_Space && typing_.goes_on() && is_on_button(); }
+
+    static bool is_on_button() { return qobject_cast<QAbstractButton *>(QApplication::focusWidget()); }
 
     /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
     bool holds_back_click(QObject *to, const QMouseEvent &click)
@@ -167,16 +166,27 @@ private:
 
     static quint64 now_ms() { return current_clock().monotonic_ms(); }
 
-    /// A key that is held answers nothing that has come up since it was pressed, and presses a button once.
+    /// The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time.
+    bool repeats(const QKeyEvent &key) const
+    {
+        return key.isAutoRepeat() || (key.timestamp() > 0 && released_ == std::pair(key.key(), key.timestamp()));
+    }
+
+    bool is_new(const QKeyEvent &key) const { return !repeats(key) && !only_changes_others(key); }
+
+    /// One press, one answer: a key that is held does nothing more once it has pressed a button or chosen from a menu, nor after
+    /// a window or box has come up or gone.
     bool repeats_in_vain(const QKeyEvent &key)
     {
-        // The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time.
-        const bool repeats = key.isAutoRepeat() || (key.timestamp() > 0 && released_ == std::pair(key.key(), key.timestamp()));
-        if (!repeats) waits_when_pressed_ = waiting::count();
-        if (!repeats) return false;
-        const bool on_button = qobject_cast<QAbstractButton *>(QApplication::focusWidget());
-        const bool presses = key.modifiers() & Qt::AltModifier || (on_button && !moves_about(to_key(key)) && to_key(key) != key_tab);
-        return presses || waiting::count() != waits_when_pressed_;
+        const std::pair waits(waiting::count(), waiting::innermost());
+        const bool moves = moves_about(to_key(key)) || to_key(key) == key_tab;
+        const bool chooses = is_on_button() || qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        const bool answers = key.modifiers() & Qt::AltModifier || (chooses && !moves);
+        if (is_new(key)) {
+            waits_when_pressed_ = waits;
+            has_answered_ = answers && !moves; // what opens a list goes on in it
+        }
+        return repeats(key) && (has_answered_ || answers || waits != waits_when_pressed_);
     }
 
     /// An input method sends the finished text to where the focus still is, which the toolkit lets pass.
@@ -212,7 +222,8 @@ private:
     quint64 closed_ms_ = 0; ///< when a window went by its close box, which is a click too
     bool is_stray_ = false; ///< the click that is held down
 
-    long waits_when_pressed_ = 0;
+    std::pair<long, waiting *> waits_when_pressed_;
+    bool has_answered_ = false;        ///< the key that is held
     std::pair<int, quint64> released_; ///< the last key, and when
     bool key_is_let_in_ = false;       ///< a blocked window gets no first event, yet the toolkit tries its shortcuts
 };

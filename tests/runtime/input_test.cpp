@@ -63,6 +63,7 @@ struct w_form : rt::window
     rt::command_button cb_delete {this, "cb_delete", {500, 500, 302, 100}, "删除[&D]", {.tab = 70}};
     rt::command_button cb_close {this, "cb_close", {100, 650, 302, 100}, "退出[&X]", {.tab = 80}};
     rt::list_box lb_entries {this, "lb_entries", {900, 500, 300, 200}, ""};
+    rt::drop_down_list ddlb_rate {this, "ddlb_rate", {900, 100, 300, 400}, "", {.tab = 90}};
 };
 const rt::registered<w_form> registration_form("w_form");
 
@@ -336,6 +337,86 @@ TEST_F(hasty_operator, answers_no_notice_with_the_blank_that_ends_what_he_compos
         queue("Space");
     });
     press("Alt+D");
+}
+
+TEST_F(hasty_operator, presses_no_button_with_a_blank_within_a_text)
+{
+    form->cb_delete.set_focus();
+    queue("B e i Space B a u Space");
+    settle();
+    EXPECT_EQ(taken(), QStringList());
+    pass(1);
+    queue("Space");
+    settle();
+    EXPECT_EQ(taken(), QStringList("deleted"));
+}
+
+/// With Alt let go first.
+TEST_F(hasty_operator, presses_a_button_with_a_blank_after_a_letter_that_he_held)
+{
+    queue("Alt+D");
+    queue_repeats("d", 3);
+    queue("Space");
+    settle();
+    EXPECT_EQ(taken(), QStringList({"deleted", "deleted"}));
+
+    form->cb_delete.clicked += [] { note(rt::ask("提示信息", "是否开具？") ? "issued" : "kept"); };
+    expect_box("是否开具", [] { queue("y"); });
+    queue("Alt+D");
+    settle();
+    queue_repeats("y", 3);
+    expect_question("是否开具", rt::answer::no);
+    queue("Space");
+    settle();
+    EXPECT_EQ(taken(), QStringList({"deleted", "issued", "deleted", "kept"}));
+}
+
+TEST_F(hasty_operator, gives_one_answer_with_a_key_that_he_holds)
+{
+    form->cb_delete.clicked += [this] {
+        rt::message_box("提示信息", "号码不对！");
+        form->sle_first.set_focus();
+    };
+    for (const QString meanwhile : {"", "CapsLock"}) {
+        expect_box("号码不对", [&] { queue("Return"); });
+        press("Alt+D");
+        if (!meanwhile.isEmpty()) queue(meanwhile);
+        queue_repeats("Return", 5);
+        settle();
+        EXPECT_TRUE(form->sle_first.has_focus()) << meanwhile.toStdString();
+    }
+
+    queue("Alt+O");
+    settle();
+    queue_repeats("o", 5);
+    settle();
+    EXPECT_EQ(dynamic_cast<w_next *>(rt::find_window("w_next"))->sle_second.text(), "") << "Alt was let go first";
+}
+
+TEST_F(hasty_operator, goes_on_with_a_key_that_he_holds_in_a_field_or_list)
+{
+    form->sle_first.set_text("4711");
+    form->sle_first.set_focus();
+    queue("End Backspace");
+    queue_repeats("Backspace", 2);
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "4");
+    queue("Tab");
+    queue_repeats("Tab", 3);
+    settle();
+    EXPECT_TRUE(form->cb_open.has_focus());
+    queue("Left");
+    queue_repeats("Left", 2);
+    settle();
+    EXPECT_TRUE(form->sle_second.has_focus());
+
+    for (const QString rate : {"11", "6", "3", "0"}) form->ddlb_rate.add_item(rate);
+    form->ddlb_rate.set_focus();
+    queue("Alt+Down");
+    queue_repeats("Down", 2);
+    queue("Return");
+    settle();
+    EXPECT_EQ(form->ddlb_rate.text(), "3");
 }
 
 TEST_F(hasty_operator, gives_the_answer_whose_key_came_first)
