@@ -137,8 +137,9 @@ private:
     static bool is_on_button() { return qobject_cast<QAbstractButton *>(QApplication::focusWidget()); }
 
     /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
-    bool holds_back_click(QObject *to, const QMouseEvent &click)
+    bool holds_back_click(QObject *to, QMouseEvent &click)
     {
+        if (!click.timestamp()) click.setTimestamp(now_ms()); // not every mouse tells it
         if (click.type() != QEvent::MouseButtonPress) return is_held_back(to) || is_stray_;
         const QPoint at = click.globalPosition().toPoint();
         const quint64 at_once = QApplication::doubleClickInterval();

@@ -8,6 +8,7 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QWidget>
+#include <QWindow>
 
 #include <gtest/gtest.h>
 
@@ -260,6 +261,26 @@ TEST_F(hasty_operator, hits_with_the_second_click_nothing_that_the_first_has_bro
     for (int clicks = 0; clicks < 6; ++clicks) queue_click(form->cb_delete);
     settle();
     EXPECT_EQ(taken().size(), 6) << "who clicks a button six times gets six";
+}
+
+TEST_F(hasty_operator, clicks_with_a_mouse_that_tells_no_time)
+{
+    const auto click = [](const rt::control &what) {
+        QWindow *const into = what.widget()->window()->windowHandle();
+        const QPointF at = what.widget()->mapTo(what.widget()->window(), what.widget()->rect().center()), on_screen = into->mapToGlobal(at);
+        for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, at, on_screen, Qt::LeftButton, type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, {});
+            QCoreApplication::sendEvent(into, &event);
+        }
+        settle();
+    };
+    auto *next = dynamic_cast<w_next *>(rt::open_sheet("w_next"));
+    for (rt::window *sheet : {static_cast<rt::window *>(form), static_cast<rt::window *>(next)}) sheet->set_place(0, 0);
+    settle();
+    click(next->cb_close);
+    pass(1);
+    click(form->cb_close);
+    EXPECT_EQ(taken(), QStringList({"closed w_next", "closed w_form"}));
 }
 
 TEST_F(hasty_operator, hits_nothing_beneath_a_close_box_that_he_clicks_twice)
