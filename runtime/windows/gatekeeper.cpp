@@ -7,6 +7,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMessageBox>
@@ -38,19 +39,36 @@ public:
         if (key.key() == Qt::Key_Space) return;
         const bool commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
         const bool types = !commands && !key.text().isEmpty() && key.text()[0].isPrint();
-        into_ = types || key.key() == Qt::Key_Backspace ? &into : nullptr;
+        if (!types && key.key() != Qt::Key_Backspace) return end();
+        into_ = &into;
         typed_ms_ = pressed_ms_;
     }
 
-    /// An input method keeps the keys to itself, and their times too.
+    /// An input method keeps the keys to itself, and their times too. A text that it only hands over may have been finished by a click.
     void note(const QWidget &into, const QInputMethodEvent &text)
     {
-        if (text.preeditString().isEmpty() && text.commitString().isEmpty()) return;
+        const bool composes = !text.preeditString().isEmpty();
+        has_cancelled_ = !composes && text.commitString().isEmpty();
+        if (!composes) return;
         into_ = into.window();
         has_composed_ = true;
     }
 
-    void end() { into_ = nullptr; }
+    void end()
+    {
+        into_ = nullptr;
+        forget_cancelled();
+    }
+
+    /// The toolkit keeps what ibus has cancelled, and would enter it when the field is left. Done at once, this would take the
+    /// next letters away from who types quickly.
+    void forget_cancelled()
+    {
+        if (std::exchange(has_cancelled_, false)) QGuiApplication::inputMethod()->reset();
+    }
+
+    /// Since the last key that came here.
+    bool has_composed() const { return has_composed_; }
 
     /// A letter that has answered a box was no text: the box has gone.
     bool goes_on() const
@@ -62,7 +80,7 @@ public:
 private:
     QPointer<QObject> into_; ///< the window that got the last letter
     quint64 typed_ms_ = 0, pressed_ms_ = 0;
-    bool has_composed_ = false; ///< since the last key
+    bool has_composed_ = false, has_cancelled_ = false;
 };
 
 /// What a click counts for: a control with all that it has opened inside itself, or a single widget of a box or menu.
@@ -105,6 +123,7 @@ private:
             if (auto *field = qobject_cast<QWidget *>(to)) typing_.note(*field, static_cast<QInputMethodEvent &>(*what));
             if (waits_unseen() || is_beneath(*to)) static_cast<QInputMethodEvent &>(*what).setCommitString({});
             return false;
+        case QEvent::FocusAboutToChange: typing_.forget_cancelled(); return false;
         case QEvent::Close:
             if (to->isWindowType()) note_close_box(static_cast<QWindow &>(*to));
             if (!what->spontaneous() || !is_held_back(to)) return false;
@@ -187,7 +206,8 @@ private:
             waits_when_pressed_ = waits;
             has_answered_ = answers && !moves; // what opens a list goes on in it
         }
-        return repeats(key) && (has_answered_ || answers || waits != waits_when_pressed_);
+        const bool has_done_its_work = has_answered_ || waits != waits_when_pressed_;
+        return repeats(key) && (answers || (has_done_its_work && !typing_.has_composed()));
     }
 
     /// An input method sends the finished text to where the focus still is, which the toolkit lets pass.

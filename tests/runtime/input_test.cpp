@@ -360,6 +360,49 @@ TEST_F(hasty_operator, answers_no_notice_with_the_blank_that_ends_what_he_compos
     press("Alt+D");
 }
 
+TEST_F(hasty_operator, answers_a_notice_with_a_blank_after_his_click_has_finished_what_he_composed)
+{
+    form->cb_delete.clicked += [] { rt::message_box("提示信息", "发票剩余张数为 9 张！"); };
+    expect_box("剩余张数", [] { queue("Space"); });
+    form->sle_first.set_focus();
+    compose("水泥");
+    queue_click(form->cb_delete);
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "水泥");
+}
+
+/// ibus would hand it over when the field is left.
+TEST_F(hasty_operator, never_sees_again_what_he_has_cancelled_while_composing)
+{
+    const std::function<void()> ways[] {[] { queue("Tab"); }, [this] { queue_click(form->cb_delete); }, [] { look_away(); }};
+    for (const auto &leave : ways) {
+        form->sle_first.set_text("货物");
+        form->sle_first.set_focus();
+        press("End");
+        compose("和");
+        QInputMethodEvent cancelled;
+        QCoreApplication::sendEvent(form->sle_first.widget(), &cancelled);
+        leave();
+        settle();
+        EXPECT_EQ(form->sle_first.text(), "货物");
+    }
+}
+
+/// The input method has begun with it before the program hears that the last one was cancelled.
+TEST_F(hasty_operator, loses_no_word_that_he_composes_right_after_a_cancelled_one)
+{
+    form->sle_first.set_focus();
+    compose("货物");
+    QInputMethodEvent cancelled, composing("货物", {});
+    QCoreApplication::sendEvent(form->sle_first.widget(), &cancelled);
+    queue("7 Backspace");
+    settle();
+    QCoreApplication::sendEvent(form->sle_first.widget(), &composing);
+    queue("Tab");
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "货物");
+}
+
 TEST_F(hasty_operator, presses_no_button_with_a_blank_within_a_text)
 {
     form->cb_delete.set_focus();
@@ -438,6 +481,19 @@ TEST_F(hasty_operator, goes_on_with_a_key_that_he_holds_in_a_field_or_list)
     queue("Return");
     settle();
     EXPECT_EQ(form->ddlb_rate.text(), "3");
+}
+
+/// The input method keeps the first ones to itself, until nothing is left of what he composes.
+TEST_F(hasty_operator, deletes_with_a_key_that_he_holds_what_he_composes_and_more)
+{
+    form->cb_delete.clicked += [this] { form->sle_first.set_focus(); };
+    press("Alt+D");
+    QInputMethodEvent finished, composing("he", {}), cancelled;
+    finished.setCommitString("水泥货物");
+    for (QInputMethodEvent *one : {&finished, &composing, &cancelled}) QCoreApplication::sendEvent(form->sle_first.widget(), one);
+    queue_repeats("Backspace", 2);
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "水泥");
 }
 
 TEST_F(hasty_operator, gives_the_answer_whose_key_came_first)
