@@ -67,9 +67,6 @@ public:
         if (std::exchange(has_cancelled_, false)) QGuiApplication::inputMethod()->reset();
     }
 
-    /// Since the last key that came here.
-    bool has_composed() const { return has_composed_; }
-
     /// A letter that has answered a box was no text: the box has gone.
     bool goes_on() const
     {
@@ -80,7 +77,51 @@ public:
 private:
     QPointer<QObject> into_; ///< the window that got the last letter
     quint64 typed_ms_ = 0, pressed_ms_ = 0;
-    bool has_composed_ = false, has_cancelled_ = false;
+    bool has_composed_ = false; ///< since the last key
+    bool has_cancelled_ = false;
+};
+
+bool is_on_button() { return qobject_cast<QAbstractButton *>(QApplication::focusWidget()); }
+
+/// Knows whether the key that is held has done its work. One press gives one answer: it does nothing more once it has pressed a
+/// button or chosen from a menu, nor after a window or box has come up or gone.
+class held_key
+{
+public:
+    bool is_new(const QKeyEvent &key) const { return !repeats(key) && !only_changes_others(key); }
+
+    void press(const QKeyEvent &key)
+    {
+        key_ = key.key();
+        waits_ = waits();
+    }
+
+    void release(const QKeyEvent &key) { released_ = {key.key(), key.timestamp()}; }
+
+    bool repeats_in_vain(const QKeyEvent &key)
+    {
+        const bool moves = moves_about(to_key(key)) || to_key(key) == key_tab;
+        const bool chooses = is_on_button() || qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        const bool answers = key.modifiers() & Qt::AltModifier || (chooses && !moves);
+        if (is_new(key)) has_answered_ = answers && !moves; // what opens a list goes on in it
+        if (!repeats(key)) return false;
+        const bool is_known = key.key() == key_; // an input method may have kept the first ones
+        return answers || (is_known && (has_answered_ || waits_ != waits()));
+    }
+
+private:
+    static std::pair<long, waiting *> waits() { return {waiting::count(), waiting::innermost()}; }
+
+    /// The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time.
+    bool repeats(const QKeyEvent &key) const
+    {
+        return key.isAutoRepeat() || (key.timestamp() > 0 && released_ == std::pair(key.key(), key.timestamp()));
+    }
+
+    int key_ = 0; ///< the last one that was pressed
+    bool has_answered_ = false;
+    std::pair<long, waiting *> waits_; ///< when it was pressed
+    std::pair<int, quint64> released_; ///< the last one, and when
 };
 
 /// What a click counts for: a control with all that it has opened inside itself, or a single widget of a box or menu.
@@ -102,16 +143,14 @@ private:
     {
         switch (what->type()) {
         case QEvent::ShortcutOverride: // the first event of a key
-            if (to->isWindowType() && is_new(static_cast<QKeyEvent &>(*what))) typing_.note(*to, static_cast<QKeyEvent &>(*what));
+            if (to->isWindowType()) note_press(*to, static_cast<QKeyEvent &>(*what));
             key_is_let_in_ = !is_held_back(to) && !answers_nothing(static_cast<QKeyEvent &>(*what));
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
         case QEvent::KeyPress:
             if (!is_let_in(to, static_cast<QKeyEvent &>(*what))) return true;
             return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
-        case QEvent::KeyRelease:
-            released_ = {static_cast<QKeyEvent *>(what)->key(), static_cast<QKeyEvent *>(what)->timestamp()};
-            return is_held_back(to);
+        case QEvent::KeyRelease: held_.release(static_cast<QKeyEvent &>(*what)); return is_held_back(to);
         case QEvent::MouseButtonRelease: wake_loop(); [[fallthrough]]; // for what waits until the click is over
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
@@ -135,6 +174,13 @@ private:
         }
     }
 
+    void note_press(QObject &into, const QKeyEvent &key)
+    {
+        if (!held_.is_new(key)) return;
+        held_.press(key);
+        typing_.note(into, key);
+    }
+
     /// What came before a key or click is done before it is delivered; and it was not meant for what stands beneath a window
     /// that this has brought up.
     static bool is_held_back(QObject *to) { return waits_unseen() || (to->isWindowType() && !catch_up()); }
@@ -148,12 +194,10 @@ private:
         return std::exchange(key_is_let_in_, false) || !to->isWindowType();
     }
 
-    bool answers_nothing(const QKeyEvent &key) { return is_within_text(key) || repeats_in_vain(key); }
+    bool answers_nothing(const QKeyEvent &key) { return is_within_text(key) || held_.repeats_in_vain(key); }
 
     /// Who types a text does not see that a box has come up meanwhile, or that a button has the focus; his next blank is not for it.
     bool is_within_text(const QKeyEvent &key) const { return key.key() == Qt::Key_Space && typing_.goes_on() && is_on_button(); }
-
-    static bool is_on_button() { return qobject_cast<QAbstractButton *>(QApplication::focusWidget()); }
 
     /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
     bool holds_back_click(QObject *to, QMouseEvent &click)
@@ -186,30 +230,6 @@ private:
 
     static quint64 now_ms() { return current_clock().monotonic_ms(); }
 
-    /// The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time.
-    bool repeats(const QKeyEvent &key) const
-    {
-        return key.isAutoRepeat() || (key.timestamp() > 0 && released_ == std::pair(key.key(), key.timestamp()));
-    }
-
-    bool is_new(const QKeyEvent &key) const { return !repeats(key) && !only_changes_others(key); }
-
-    /// One press, one answer: a key that is held does nothing more once it has pressed a button or chosen from a menu, nor after
-    /// a window or box has come up or gone.
-    bool repeats_in_vain(const QKeyEvent &key)
-    {
-        const std::pair waits(waiting::count(), waiting::innermost());
-        const bool moves = moves_about(to_key(key)) || to_key(key) == key_tab;
-        const bool chooses = is_on_button() || qobject_cast<QMenu *>(QApplication::activePopupWidget());
-        const bool answers = key.modifiers() & Qt::AltModifier || (chooses && !moves);
-        if (is_new(key)) {
-            waits_when_pressed_ = waits;
-            has_answered_ = answers && !moves; // what opens a list goes on in it
-        }
-        const bool has_done_its_work = has_answered_ || waits != waits_when_pressed_;
-        return repeats(key) && (answers || (has_done_its_work && !typing_.has_composed()));
-    }
-
     /// An input method sends the finished text to where the focus still is, which the toolkit lets pass.
     static bool is_beneath(const QObject &to)
     {
@@ -233,6 +253,7 @@ private:
     }
 
     typing typing_;
+    held_key held_;
 
     struct
     {
@@ -243,10 +264,7 @@ private:
     quint64 closed_ms_ = 0; ///< when a window went by its close box, which is a click too
     bool is_stray_ = false; ///< the click that is held down
 
-    std::pair<long, waiting *> waits_when_pressed_;
-    bool has_answered_ = false;        ///< the key that is held
-    std::pair<int, quint64> released_; ///< the last key, and when
-    bool key_is_let_in_ = false;       ///< a blocked window gets no first event, yet the toolkit tries its shortcuts
+    bool key_is_let_in_ = false; ///< a blocked window gets no first event, yet the toolkit tries its shortcuts
 };
 
 } // namespace
