@@ -18,12 +18,6 @@ namespace rt {
 
 namespace {
 
-/// Shift, Control and the like.
-bool only_changes_others(const QKeyEvent &key)
-{
-    return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
-}
-
 /// A keypad types its country's decimal sign.
 QString typed_by(const QKeyEvent &key) { return key.key() == Qt::Key_Comma && key.modifiers() & Qt::KeypadModifier ? "." : key.text(); }
 

@@ -7,7 +7,9 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QMessageBox>
 #include <QPointer>
 #include <QToolTip>
@@ -29,28 +31,41 @@ bool is_missed_access_key(const QKeyEvent &key)
 class typing
 {
 public:
-    /// Each key that the display sends, also one that is held back.
+    /// Each key that is pressed, also one that is held back.
     void note(QObject &into, const QKeyEvent &key)
     {
-        if (key.key() == Qt::Key_Shift || key.key() == Qt::Key_CapsLock || key.key() == Qt::Key_AltGr) return;
         pressed_ms_ = key.timestamp();
         if (std::exchange(has_composed_, false)) typed_ms_ = pressed_ms_;
         if (key.key() == Qt::Key_Space) return;
         const bool commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
         const bool types = !commands && !key.text().isEmpty() && key.text()[0].isPrint();
-        into_ = types || key.key() == Qt::Key_Backspace ? &into : nullptr;
+        if (!types && key.key() != Qt::Key_Backspace) return end();
+        into_ = &into;
         typed_ms_ = pressed_ms_;
     }
 
-    /// An input method keeps the keys to itself, and their times too.
+    /// An input method keeps the keys to itself, and their times too. A text that it only hands over may have been finished by a click.
     void note(const QWidget &into, const QInputMethodEvent &text)
     {
-        if (text.preeditString().isEmpty() && text.commitString().isEmpty()) return;
+        const bool composes = !text.preeditString().isEmpty();
+        has_cancelled_ = !composes && text.commitString().isEmpty();
+        if (!composes) return;
         into_ = into.window();
         has_composed_ = true;
     }
 
-    void end() { into_ = nullptr; }
+    void end()
+    {
+        into_ = nullptr;
+        forget_cancelled();
+    }
+
+    /// The toolkit keeps what ibus has cancelled, and would enter it when the field is left. Done at once, this would take the
+    /// next letters away from who types quickly.
+    void forget_cancelled()
+    {
+        if (std::exchange(has_cancelled_, false)) QGuiApplication::inputMethod()->reset();
+    }
 
     /// A letter that has answered a box was no text: the box has gone.
     bool goes_on() const
@@ -63,6 +78,50 @@ private:
     QPointer<QObject> into_; ///< the window that got the last letter
     quint64 typed_ms_ = 0, pressed_ms_ = 0;
     bool has_composed_ = false; ///< since the last key
+    bool has_cancelled_ = false;
+};
+
+bool is_on_button() { return qobject_cast<QAbstractButton *>(QApplication::focusWidget()); }
+
+/// Knows whether the key that is held has done its work. One press gives one answer: it does nothing more once it has pressed a
+/// button or chosen from a menu, nor after a window or box has come up or gone.
+class held_key
+{
+public:
+    bool is_new(const QKeyEvent &key) const { return !repeats(key) && !only_changes_others(key); }
+
+    void press(const QKeyEvent &key)
+    {
+        key_ = key.key();
+        waits_ = waits();
+    }
+
+    void release(const QKeyEvent &key) { released_ = {key.key(), key.timestamp()}; }
+
+    bool repeats_in_vain(const QKeyEvent &key)
+    {
+        const bool moves = moves_about(to_key(key)) || to_key(key) == key_tab;
+        const bool chooses = is_on_button() || qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        const bool answers = key.modifiers() & Qt::AltModifier || (chooses && !moves);
+        if (is_new(key)) has_answered_ = answers && !moves; // what opens a list goes on in it
+        if (!repeats(key)) return false;
+        const bool is_known = key.key() == key_; // an input method may have kept the first ones
+        return answers || (is_known && (has_answered_ || waits_ != waits()));
+    }
+
+private:
+    static std::pair<long, waiting *> waits() { return {waiting::count(), waiting::innermost()}; }
+
+    /// The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time.
+    bool repeats(const QKeyEvent &key) const
+    {
+        return key.isAutoRepeat() || (key.timestamp() > 0 && released_ == std::pair(key.key(), key.timestamp()));
+    }
+
+    int key_ = 0; ///< the last one that was pressed
+    bool has_answered_ = false;
+    std::pair<long, waiting *> waits_; ///< when it was pressed
+    std::pair<int, quint64> released_; ///< the last one, and when
 };
 
 /// What a click counts for: a control with all that it has opened inside itself, or a single widget of a box or menu.
@@ -84,16 +143,14 @@ private:
     {
         switch (what->type()) {
         case QEvent::ShortcutOverride: // the first event of a key
-            if (to->isWindowType()) typing_.note(*to, static_cast<QKeyEvent &>(*what));
+            if (to->isWindowType()) note_press(*to, static_cast<QKeyEvent &>(*what));
             key_is_let_in_ = !is_held_back(to) && !answers_nothing(static_cast<QKeyEvent &>(*what));
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
         case QEvent::KeyPress:
             if (!is_let_in(to, static_cast<QKeyEvent &>(*what))) return true;
             return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
-        case QEvent::KeyRelease:
-            released_ = {static_cast<QKeyEvent *>(what)->key(), static_cast<QKeyEvent *>(what)->timestamp()};
-            return is_held_back(to);
+        case QEvent::KeyRelease: held_.release(static_cast<QKeyEvent &>(*what)); return is_held_back(to);
         case QEvent::MouseButtonRelease: wake_loop(); [[fallthrough]]; // for what waits until the click is over
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
@@ -105,6 +162,7 @@ private:
             if (auto *field = qobject_cast<QWidget *>(to)) typing_.note(*field, static_cast<QInputMethodEvent &>(*what));
             if (waits_unseen() || is_beneath(*to)) static_cast<QInputMethodEvent &>(*what).setCommitString({});
             return false;
+        case QEvent::FocusAboutToChange: typing_.forget_cancelled(); return false;
         case QEvent::Close:
             if (to->isWindowType()) note_close_box(static_cast<QWindow &>(*to));
             if (!what->spontaneous() || !is_held_back(to)) return false;
@@ -114,6 +172,13 @@ private:
         case QEvent::ToolTip: return show_tip(to, static_cast<QHelpEvent &>(*what));
         default: return false;
         }
+    }
+
+    void note_press(QObject &into, const QKeyEvent &key)
+    {
+        if (!held_.is_new(key)) return;
+        held_.press(key);
+        typing_.note(into, key);
     }
 
     /// What came before a key or click is done before it is delivered; and it was not meant for what stands beneath a window
@@ -129,17 +194,15 @@ private:
         return std::exchange(key_is_let_in_, false) || !to->isWindowType();
     }
 
-    bool answers_nothing(const QKeyEvent &key) { return is_within_text(key) || repeats_in_vain(key); }
+    bool answers_nothing(const QKeyEvent &key) { return is_within_text(key) || held_.repeats_in_vain(key); }
 
-    /// Who types a text does not see the box that has come up meanwhile; his next blank is not for it.
-    bool is_within_text(const QKeyEvent &key) const
-    {
-        return key.key() == Qt::Key_Space && typing_.goes_on() && qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
-    }
+    /// Who types a text does not see that a box has come up meanwhile, or that a button has the focus; his next blank is not for it.
+    bool is_within_text(const QKeyEvent &key) const { return key.key() == Qt::Key_Space && typing_.goes_on() && is_on_button(); }
 
     /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
-    bool holds_back_click(QObject *to, const QMouseEvent &click)
+    bool holds_back_click(QObject *to, QMouseEvent &click)
     {
+        if (!click.timestamp()) click.setTimestamp(now_ms()); // not every mouse tells it
         if (click.type() != QEvent::MouseButtonPress) return is_held_back(to) || is_stray_;
         const QPoint at = click.globalPosition().toPoint();
         const quint64 at_once = QApplication::doubleClickInterval();
@@ -167,18 +230,6 @@ private:
 
     static quint64 now_ms() { return current_clock().monotonic_ms(); }
 
-    /// A key that is held answers nothing that has come up since it was pressed, and presses a button once.
-    bool repeats_in_vain(const QKeyEvent &key)
-    {
-        // The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time.
-        const bool repeats = key.isAutoRepeat() || (key.timestamp() > 0 && released_ == std::pair(key.key(), key.timestamp()));
-        if (!repeats) waits_when_pressed_ = waiting::count();
-        if (!repeats) return false;
-        const bool on_button = qobject_cast<QAbstractButton *>(QApplication::focusWidget());
-        const bool presses = key.modifiers() & Qt::AltModifier || (on_button && !moves_about(to_key(key)) && to_key(key) != key_tab);
-        return presses || waiting::count() != waits_when_pressed_;
-    }
-
     /// An input method sends the finished text to where the focus still is, which the toolkit lets pass.
     static bool is_beneath(const QObject &to)
     {
@@ -202,6 +253,7 @@ private:
     }
 
     typing typing_;
+    held_key held_;
 
     struct
     {
@@ -212,9 +264,7 @@ private:
     quint64 closed_ms_ = 0; ///< when a window went by its close box, which is a click too
     bool is_stray_ = false; ///< the click that is held down
 
-    long waits_when_pressed_ = 0;
-    std::pair<int, quint64> released_; ///< the last key, and when
-    bool key_is_let_in_ = false;       ///< a blocked window gets no first event, yet the toolkit tries its shortcuts
+    bool key_is_let_in_ = false; ///< a blocked window gets no first event, yet the toolkit tries its shortcuts
 };
 
 } // namespace

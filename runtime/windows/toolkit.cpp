@@ -167,6 +167,11 @@ int to_key(const QKeyEvent &event)
     }
 }
 
+bool only_changes_others(const QKeyEvent &key)
+{
+    return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
+}
+
 int to_modifiers(const QKeyEvent &event)
 {
     const Qt::KeyboardModifiers held = event.modifiers();

@@ -61,6 +61,8 @@ std::unique_ptr<toolbar> attach_menu(menu *what, QMainWindow &into);
 QColor to_qcolor(long colour);
 int to_key(const QKeyEvent &event);
 int to_modifiers(const QKeyEvent &event);
+/// Shift, Control and the like.
+bool only_changes_others(const QKeyEvent &key);
 
 // --- Focus and keys of a window's controls; control.cpp. A key pressed in a control reaches the window's
 // `keydown` from there; the window raises it itself only when no control has the focus.

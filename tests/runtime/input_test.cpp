@@ -8,6 +8,7 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QWidget>
+#include <QWindow>
 
 #include <gtest/gtest.h>
 
@@ -63,6 +64,7 @@ struct w_form : rt::window
     rt::command_button cb_delete {this, "cb_delete", {500, 500, 302, 100}, "删除[&D]", {.tab = 70}};
     rt::command_button cb_close {this, "cb_close", {100, 650, 302, 100}, "退出[&X]", {.tab = 80}};
     rt::list_box lb_entries {this, "lb_entries", {900, 500, 300, 200}, ""};
+    rt::drop_down_list ddlb_rate {this, "ddlb_rate", {900, 100, 300, 400}, "", {.tab = 90}};
 };
 const rt::registered<w_form> registration_form("w_form");
 
@@ -261,6 +263,26 @@ TEST_F(hasty_operator, hits_with_the_second_click_nothing_that_the_first_has_bro
     EXPECT_EQ(taken().size(), 6) << "who clicks a button six times gets six";
 }
 
+TEST_F(hasty_operator, clicks_with_a_mouse_that_tells_no_time)
+{
+    const auto click = [](const rt::control &what) {
+        QWindow *const into = what.widget()->window()->windowHandle();
+        const QPointF at = what.widget()->mapTo(what.widget()->window(), what.widget()->rect().center()), on_screen = into->mapToGlobal(at);
+        for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, at, on_screen, Qt::LeftButton, type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, {});
+            QCoreApplication::sendEvent(into, &event);
+        }
+        settle();
+    };
+    auto *next = dynamic_cast<w_next *>(rt::open_sheet("w_next"));
+    for (rt::window *sheet : {static_cast<rt::window *>(form), static_cast<rt::window *>(next)}) sheet->set_place(0, 0);
+    settle();
+    click(next->cb_close);
+    pass(1);
+    click(form->cb_close);
+    EXPECT_EQ(taken(), QStringList({"closed w_next", "closed w_form"}));
+}
+
 TEST_F(hasty_operator, hits_nothing_beneath_a_close_box_that_he_clicks_twice)
 {
     const QPoint pointer = form->cb_delete.widget()->mapToGlobal(form->cb_delete.widget()->rect().center());
@@ -336,6 +358,142 @@ TEST_F(hasty_operator, answers_no_notice_with_the_blank_that_ends_what_he_compos
         queue("Space");
     });
     press("Alt+D");
+}
+
+TEST_F(hasty_operator, answers_a_notice_with_a_blank_after_his_click_has_finished_what_he_composed)
+{
+    form->cb_delete.clicked += [] { rt::message_box("提示信息", "发票剩余张数为 9 张！"); };
+    expect_box("剩余张数", [] { queue("Space"); });
+    form->sle_first.set_focus();
+    compose("水泥");
+    queue_click(form->cb_delete);
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "水泥");
+}
+
+/// ibus would hand it over when the field is left.
+TEST_F(hasty_operator, never_sees_again_what_he_has_cancelled_while_composing)
+{
+    const std::function<void()> ways[] {[] { queue("Tab"); }, [this] { queue_click(form->cb_delete); }, [] { look_away(); }};
+    for (const auto &leave : ways) {
+        form->sle_first.set_text("货物");
+        form->sle_first.set_focus();
+        press("End");
+        compose("和");
+        QInputMethodEvent cancelled;
+        QCoreApplication::sendEvent(form->sle_first.widget(), &cancelled);
+        leave();
+        settle();
+        EXPECT_EQ(form->sle_first.text(), "货物");
+    }
+}
+
+/// The input method has begun with it before the program hears that the last one was cancelled.
+TEST_F(hasty_operator, loses_no_word_that_he_composes_right_after_a_cancelled_one)
+{
+    form->sle_first.set_focus();
+    compose("货物");
+    QInputMethodEvent cancelled, composing("货物", {});
+    QCoreApplication::sendEvent(form->sle_first.widget(), &cancelled);
+    queue("7 Backspace");
+    settle();
+    QCoreApplication::sendEvent(form->sle_first.widget(), &composing);
+    queue("Tab");
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "货物");
+}
+
+TEST_F(hasty_operator, presses_no_button_with_a_blank_within_a_text)
+{
+    form->cb_delete.set_focus();
+    queue("B e i Space B a u Space");
+    settle();
+    EXPECT_EQ(taken(), QStringList());
+    pass(1);
+    queue("Space");
+    settle();
+    EXPECT_EQ(taken(), QStringList("deleted"));
+}
+
+/// With Alt let go first.
+TEST_F(hasty_operator, presses_a_button_with_a_blank_after_a_letter_that_he_held)
+{
+    queue("Alt+D");
+    queue_repeats("d", 3);
+    queue("Space");
+    settle();
+    EXPECT_EQ(taken(), QStringList({"deleted", "deleted"}));
+
+    form->cb_delete.clicked += [] { note(rt::ask("提示信息", "是否开具？") ? "issued" : "kept"); };
+    expect_box("是否开具", [] { queue("y"); });
+    queue("Alt+D");
+    settle();
+    queue_repeats("y", 3);
+    expect_question("是否开具", rt::answer::no);
+    queue("Space");
+    settle();
+    EXPECT_EQ(taken(), QStringList({"deleted", "issued", "deleted", "kept"}));
+}
+
+TEST_F(hasty_operator, gives_one_answer_with_a_key_that_he_holds)
+{
+    form->cb_delete.clicked += [this] {
+        rt::message_box("提示信息", "号码不对！");
+        form->sle_first.set_focus();
+    };
+    for (const QString meanwhile : {"", "CapsLock"}) {
+        expect_box("号码不对", [&] { queue("Return"); });
+        press("Alt+D");
+        if (!meanwhile.isEmpty()) queue(meanwhile);
+        queue_repeats("Return", 5);
+        settle();
+        EXPECT_TRUE(form->sle_first.has_focus()) << meanwhile.toStdString();
+    }
+
+    queue("Alt+O");
+    settle();
+    queue_repeats("o", 5);
+    settle();
+    EXPECT_EQ(dynamic_cast<w_next *>(rt::find_window("w_next"))->sle_second.text(), "") << "Alt was let go first";
+}
+
+TEST_F(hasty_operator, goes_on_with_a_key_that_he_holds_in_a_field_or_list)
+{
+    form->sle_first.set_text("4711");
+    form->sle_first.set_focus();
+    queue("End Backspace");
+    queue_repeats("Backspace", 2);
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "4");
+    queue("Tab");
+    queue_repeats("Tab", 3);
+    settle();
+    EXPECT_TRUE(form->cb_open.has_focus());
+    queue("Left");
+    queue_repeats("Left", 2);
+    settle();
+    EXPECT_TRUE(form->sle_second.has_focus());
+
+    for (const QString rate : {"11", "6", "3", "0"}) form->ddlb_rate.add_item(rate);
+    form->ddlb_rate.set_focus();
+    queue("Alt+Down");
+    queue_repeats("Down", 2);
+    queue("Return");
+    settle();
+    EXPECT_EQ(form->ddlb_rate.text(), "3");
+}
+
+/// The input method keeps the first ones to itself, until nothing is left of what he composes.
+TEST_F(hasty_operator, deletes_with_a_key_that_he_holds_what_he_composes_and_more)
+{
+    form->cb_delete.clicked += [this] { form->sle_first.set_focus(); };
+    press("Alt+D");
+    QInputMethodEvent finished, composing("he", {}), cancelled;
+    finished.setCommitString("水泥货物");
+    for (QInputMethodEvent *one : {&finished, &composing, &cancelled}) QCoreApplication::sendEvent(form->sle_first.widget(), one);
+    queue_repeats("Backspace", 2);
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "水泥");
 }
 
 TEST_F(hasty_operator, gives_the_answer_whose_key_came_first)
