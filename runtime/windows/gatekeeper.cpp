@@ -200,20 +200,20 @@ private:
     bool is_within_text(const QKeyEvent &key) const { return key.key() == Qt::Key_Space && typing_.goes_on() && is_on_button(); }
 
     /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
-    bool holds_back_click(QObject *to, QMouseEvent &click)
+    bool holds_back_click(QObject *to, const QMouseEvent &click)
     {
-        if (!click.timestamp()) click.setTimestamp(now_ms()); // not every mouse tells it
         if (click.type() != QEvent::MouseButtonPress) return is_held_back(to) || is_stray_;
         const QPoint at = click.globalPosition().toPoint();
         const quint64 at_once = QApplication::doubleClickInterval();
-        const bool follows = (click.timestamp() - last_click_.ms < at_once || now_ms() - closed_ms_ < at_once)
+        const quint64 ms = click.timestamp(); // 0: the mouse tells none, or the toolkit repeats the click that has closed a list
+        const bool follows = ((ms && ms - last_click_.ms < at_once) || now_ms() - closed_ms_ < at_once)
                           && (at - last_click_.at).manhattanLength() < QApplication::startDragDistance();
         typing_.end();
-        if (!follows) last_click_ = {nullptr, at, click.timestamp()};
+        if (!follows) last_click_ = {nullptr, at, ms};
         if (is_held_back(to)) return true;
         QWidget *const hit = target_at(at);
         is_stray_ = follows && hit != last_click_.target;
-        if (!is_stray_) last_click_ = {hit, last_click_.at, click.timestamp()};
+        if (!is_stray_) last_click_ = {hit, last_click_.at, ms};
         return is_stray_;
     }
 
