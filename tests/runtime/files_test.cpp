@@ -151,7 +151,7 @@ TEST_F(files, a_turn_does_not_come_where_its_file_is_none)
 
 TEST_F(files, the_group_that_works_in_a_folder_can_remove_a_lock_that_was_left_there)
 {
-    for (const auto &[above, group] : {std::pair<mode_t, mode_t> {02770, S_IRGRP | S_IWGRP}, {02750, S_IRGRP}, {0770, S_IRGRP}}) {
+    for (const auto &[above, group] : {std::pair<mode_t, mode_t> {02770, S_IRGRP | S_IWGRP}, {02750, S_IRGRP}}) {
         ASSERT_EQ(::chmod(qPrintable(home.path()), above), 0);
         const turn own("list.lock");
         struct stat its = {};

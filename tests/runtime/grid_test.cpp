@@ -882,6 +882,22 @@ TEST_F(grids, print_their_header_on_every_page)
     EXPECT_EQ(rt::print(window->dw_list), -1) << "no printer";
 }
 
+TEST_F(grids, give_a_long_text_the_height_that_it_needs)
+{
+    rt::definition names;
+    names.columns = {rt::text_column("nsrmc", 200)};
+    rt::lay_out_list(names, {{"", "nsrmc", 727, {.auto_height = true}}});
+    rt::store rows(names);
+    constexpr int shortest = 12, longest = 60;
+    for (int length = shortest; length <= longest; ++length) {
+        rows.set(rows.insert_row(), "nsrmc", QString(length, u'东') + "末");
+        rows.set(rows.insert_row(), "nsrmc", QString(length, 'M') + "z");
+    }
+    const QString pages = printed(rows, {"-raw"});
+    for (const QString last : {"末", "z"}) EXPECT_EQ(pages.count(last), longest - shortest + 1) << qPrintable(last);
+    EXPECT_EQ(pages.section('\n', 0, 0).size(), 13) << "a single line may stick out a little";
+}
+
 TEST_F(grids, tell_when_their_pages_could_not_be_written)
 {
     fill_list(3);
