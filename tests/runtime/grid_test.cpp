@@ -399,6 +399,26 @@ TEST_F(grids, go_on_where_the_operator_was_after_a_look_at_another_sheet)
     EXPECT_EQ(form.edited_text(), "7") << "he comes anew";
 }
 
+TEST_F(grids, survive_a_handler_that_fails_when_the_operator_comes_back_to_another_control)
+{
+    window->close_window();
+    rt::open_window("w_frame");
+    auto &sheet = dynamic_cast<w_grids &>(*rt::open_sheet("w_grids"));
+    auto &other = *rt::open_sheet("w_other");
+    sheet.dw_main.insert_row();
+    sheet.dw_main.itemchanged += []() -> long { throw std::runtime_error("refused"); };
+    other.host_widget()->parentWidget()->move(0, 0);
+    sheet.host_widget()->parentWidget()->move(300, 150);
+    sheet.bring_to_front();
+    click(sheet.dw_main, 1, "je");
+    type("5");
+    expect_error("refused");
+    QTest::mouseClick(other.host_widget()->parentWidget(), Qt::LeftButton, {}, {50, 8}); // its title
+    expect_error("refused");
+    click(sheet.cb_done);
+    EXPECT_EQ(sheet.focused(), &sheet.cb_done);
+}
+
 TEST_F(grids, take_no_keyboard_from_the_sheet_in_front_when_code_changes_their_rows)
 {
     window->close_window();
