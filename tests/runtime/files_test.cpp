@@ -151,13 +151,15 @@ TEST_F(files, a_turn_does_not_come_where_its_file_is_none)
 
 TEST_F(files, the_group_that_works_in_a_folder_can_remove_a_lock_that_was_left_there)
 {
-    for (const auto &[above, group] : {std::pair<mode_t, mode_t> {02770, S_IRGRP | S_IWGRP}, {02750, S_IRGRP}}) {
+    const mode_t usual = ::umask(077);
+    for (const auto &[above, group] : {std::pair<mode_t, mode_t> {02775, S_IRGRP | S_IWGRP}, {02750, S_IRGRP}}) {
         ASSERT_EQ(::chmod(qPrintable(home.path()), above), 0);
         const turn own("list.lock");
         struct stat its = {};
         ASSERT_EQ(::stat(qPrintable(home.filePath("list.lock")), &its), 0);
-        EXPECT_EQ(its.st_mode & (S_IRWXG | S_IWOTH), group) << above;
+        EXPECT_EQ(its.st_mode & (S_IRWXG | S_IRWXO), group) << above;
     }
+    EXPECT_EQ(::umask(usual), 077u) << "other files are as private as before";
 }
 
 TEST_F(files, a_write_that_breaks_off_leaves_the_former_file)
