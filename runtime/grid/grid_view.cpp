@@ -46,7 +46,7 @@ grid_view::grid_view(grid &owner) : owner_(owner), area_(new rows_area(owner))
     area_->moved = [this](rows_area::spot at) { owner_.mousemove.raise(at.row, at.name()); };
     owner_.getfocus += [this] { edit(); };
     owner_.losefocus += [this] { focus_left(); };
-    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) { follow_focus(control::of(now)); });
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) { deliver([&] { follow_focus(control::of(now)); }); });
 }
 
 grid_view::~grid_view()

@@ -119,7 +119,7 @@ double layout_painter::row_height(long row) const
     if (!rows_differ_in_height()) return height;
     for (const item &one : growing_) {
         const QString text = shown_text(*one.what, value_of(one, {.rows = rows_, .row = row}));
-        const double needed = break_lines(text, one.font, one.box.width()).size() * line_height(one.font);
+        const double needed = text_height(text, one.font, one.box.width());
         height = std::max(height, this->height(section::detail) + needed - one.box.height());
     }
     return height;
@@ -144,7 +144,9 @@ void layout_painter::prepare() const
         for (const object &one : objects) {
             const int column = one.kind == object_kind::column ? rows_.column_number(one.name) : 0;
             prepared.push_back({&one, column, box(one.at), font(one)});
-            if (one.look.auto_height && one.look.visible && of == section::detail) growing_.push_back(prepared.back());
+            if (!one.look.auto_height || !one.look.visible || of != section::detail) continue;
+            growing_.push_back(prepared.back());
+            growing_.back().box.setWidth(text_box(one).width());
         }
     }
 }

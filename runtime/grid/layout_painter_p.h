@@ -61,7 +61,7 @@ private:
     double pixel_;
     mutable bool prepared_ = false;
     mutable std::vector<item> items_[5];
-    mutable std::vector<item> growing_;
+    mutable std::vector<item> growing_; ///< their boxes are as wide as their texts' room
 };
 
 /// Of its own font, what the text is set in where it has that width.

@@ -186,7 +186,7 @@ host &control::parent() const { return *parent_; }
 
 bool looks_at_another_window(const QWidget &from)
 {
-    const control *before = control::of(&from), *now = control::of(QApplication::focusWidget()); // none while a sheet gives way
+    const control *before = control::of(&from), *now = control::of(QApplication::focusWidget());
     return !now || (before && &before->host_window() != &now->host_window());
 }
 

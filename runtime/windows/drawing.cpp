@@ -39,6 +39,7 @@ QStringList families_for(const QString &face)
 
 constexpr double widest_pitch = 1.25; // of lines, in their height
 constexpr double overhang = 0.05;     // of the font's height: a box made for a text takes it at any resolution
+constexpr double stuck_out = 0.25;    // likewise: a single line rather sticks out than loses a character
 
 /// How many characters from `start` on fit into the width; one at least.
 qsizetype fitting(const QString &text, qsizetype start, const QFontMetricsF &metrics, double width)
@@ -109,7 +110,7 @@ void draw_text(QPainter &painter, const QRectF &box, const QString &text, const 
     painter.setFont(font);
     const QFontMetricsF metrics(font);
     double top = box.top();
-    const double slack = visible_lines == 1 ? height / 4 : 0; // a single line rather sticks out than loses a character
+    const double slack = visible_lines == 1 ? stuck_out * height : 0;
     const QStringList lines = break_lines(text, font, box.width() + slack, visible_lines);
     const double apart = std::clamp((room - height) / std::max<double>(1, lines.size() - 1), height, widest_pitch * height);
     for (const QString &line : lines) {
@@ -121,6 +122,13 @@ void draw_text(QPainter &painter, const QRectF &box, const QString &text, const 
         painter.drawText(QPointF(left, top + text_baseline(font)), line);
         top += apart;
     }
+}
+
+double text_height(const QString &text, const QFont &font, double width)
+{
+    const double line = line_height(font);
+    const bool is_single = break_lines(text, font, width + stuck_out * line, 2).size() == 1;
+    return is_single ? line : break_lines(text, font, width).size() * line;
 }
 
 void draw_border(QPainter &painter, const QRectF &box, border kind, double pixel)

@@ -32,6 +32,9 @@ double text_baseline(const QFont &font);
 /// With `room`, lines stand apart as far as that much height allows.
 void draw_text(QPainter &painter, const QRectF &box, const QString &text, const QFont &font, alignment align, double room = 0);
 
+/// How high the text's box must be for all of it to be drawn.
+double text_height(const QString &text, const QFont &font, double width);
+
 /// The border lies around the box, not inside it.
 void draw_border(QPainter &painter, const QRectF &box, border kind, double pixel = 1);
 

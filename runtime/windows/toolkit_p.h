@@ -71,7 +71,7 @@ bool move_focus(window &where, bool forward);
 /// To the lowest tab stop that can take it.
 void focus_first(window &where);
 
-/// Whether the focus has gone from there to another window of the program.
+/// Whether the focus has gone from there to another window, a box or another program, or to nowhere, as while a sheet gives way.
 bool looks_at_another_window(const QWidget &from);
 
 /// While one lives, focus that moves raises no event.

@@ -149,6 +149,19 @@ TEST_F(files, a_turn_does_not_come_where_its_file_is_none)
     EXPECT_EQ(files_in(".", "*"), QStringList());
 }
 
+TEST_F(files, the_group_that_works_in_a_folder_can_remove_a_lock_that_was_left_there)
+{
+    const mode_t usual = ::umask(077);
+    for (const auto &[above, group] : {std::pair<mode_t, mode_t> {02775, S_IRGRP | S_IWGRP}, {02750, S_IRGRP}}) {
+        ASSERT_EQ(::chmod(qPrintable(home.path()), above), 0);
+        const turn own("list.lock");
+        struct stat its = {};
+        ASSERT_EQ(::stat(qPrintable(home.filePath("list.lock")), &its), 0);
+        EXPECT_EQ(its.st_mode & (S_IRWXG | S_IRWXO), group) << above;
+    }
+    EXPECT_EQ(::umask(usual), 077u) << "other files are as private as before";
+}
+
 TEST_F(files, a_write_that_breaks_off_leaves_the_former_file)
 {
     ASSERT_TRUE(write_setting("config.ini", "VORN", "Host", "old"));

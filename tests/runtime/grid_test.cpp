@@ -399,6 +399,26 @@ TEST_F(grids, go_on_where_the_operator_was_after_a_look_at_another_sheet)
     EXPECT_EQ(form.edited_text(), "7") << "he comes anew";
 }
 
+TEST_F(grids, survive_a_handler_that_fails_when_the_operator_comes_back_to_another_control)
+{
+    window->close_window();
+    rt::open_window("w_frame");
+    auto &sheet = dynamic_cast<w_grids &>(*rt::open_sheet("w_grids"));
+    auto &other = *rt::open_sheet("w_other");
+    sheet.dw_main.insert_row();
+    sheet.dw_main.itemchanged += []() -> long { throw std::runtime_error("refused"); };
+    other.host_widget()->parentWidget()->move(0, 0);
+    sheet.host_widget()->parentWidget()->move(300, 150);
+    sheet.bring_to_front();
+    click(sheet.dw_main, 1, "je");
+    type("5");
+    expect_error("refused");
+    QTest::mouseClick(other.host_widget()->parentWidget(), Qt::LeftButton, {}, {50, 8}); // its title
+    expect_error("refused");
+    click(sheet.cb_done);
+    EXPECT_EQ(sheet.focused(), &sheet.cb_done);
+}
+
 TEST_F(grids, take_no_keyboard_from_the_sheet_in_front_when_code_changes_their_rows)
 {
     window->close_window();
@@ -880,6 +900,22 @@ TEST_F(grids, print_their_header_on_every_page)
     EXPECT_EQ(pages.size(), 4);
     for (const QString &page : pages) EXPECT_TRUE(page.contains("发票代码")) << page.toStdString();
     EXPECT_EQ(rt::print(window->dw_list), -1) << "no printer";
+}
+
+TEST_F(grids, give_a_long_text_the_height_that_it_needs)
+{
+    rt::definition names;
+    names.columns = {rt::text_column("nsrmc", 200)};
+    rt::lay_out_list(names, {{"", "nsrmc", 727, {.auto_height = true}}});
+    rt::store rows(names);
+    constexpr int shortest = 12, longest = 60;
+    for (int length = shortest; length <= longest; ++length) {
+        rows.set(rows.insert_row(), "nsrmc", QString(length, u'东') + "末");
+        rows.set(rows.insert_row(), "nsrmc", QString(length, 'M') + "z");
+    }
+    const QString pages = printed(rows, {"-raw"});
+    for (const QString last : {"末", "z"}) EXPECT_EQ(pages.count(last), longest - shortest + 1) << qPrintable(last);
+    EXPECT_EQ(pages.section('\n', 0, 0).size(), 13) << "a single line may stick out a little";
 }
 
 TEST_F(grids, tell_when_their_pages_could_not_be_written)
