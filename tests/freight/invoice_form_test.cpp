@@ -712,6 +712,7 @@ TEST_F(invoice_entry, refuses_a_discount)
             settle();
             EXPECT_EQ(form.dw_qtxm1.edited_text(), typed + QString(".00"));
         }
+        EXPECT_EQ(form.dw_main.decimal(1, "jshj"), amount("100") + amount(typed));
     }
 }
 
