@@ -260,6 +260,12 @@ void line_field::contextMenuEvent(QContextMenuEvent *event)
     menu->popup(event->globalPos());
 }
 
+/// The toolkit lets an input method work wherever the field is enabled.
+QVariant line_field::inputMethodQuery(Qt::InputMethodQuery asked) const
+{
+    return asked == Qt::ImEnabled && !testAttribute(Qt::WA_InputMethodEnabled) ? false : QLineEdit::inputMethodQuery(asked);
+}
+
 // --- The focus
 
 void line_field::focusInEvent(QFocusEvent *event)

@@ -22,6 +22,7 @@ public:
     void hold(const QString &text);
     /// For a key that went elsewhere and has led nowhere: what is typed next is a value of its own.
     void expect_another();
+    QVariant inputMethodQuery(Qt::InputMethodQuery asked) const override;
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;

@@ -133,6 +133,7 @@ void cell_editor::apply_look(const object &of)
 
     if (auto *line = dynamic_cast<line_field *>(field_)) {
         line->setReadOnly(look.edit.display_only);
+        if (!look.edit.composing) line->setAttribute(Qt::WA_InputMethodEnabled, false);
         line->set_rules(rules_of(look.edit));
     } else {
         auto *lines = static_cast<multi_line_field *>(field_);

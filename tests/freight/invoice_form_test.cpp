@@ -3,6 +3,7 @@
 #include "ftsingle/w_dzkj_zskj.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/keys.h"
+#include "runtime/windows/registry.h"
 #include "runtime/windows/window.h"
 #include "tests/freight/issuing_client.h"
 #include "tests/samples/agreement.h"
@@ -667,6 +668,16 @@ TEST_F(invoice_entry, the_recipient_keeps_no_number_that_was_another_firms)
     }
     enter_all({"shrmc 新公司"});
     EXPECT_EQ(form.dw_main.text(1, "spfsbh"), "110108000000009") << "nothing went along on this invoice";
+}
+
+TEST(taxpayer_numbers, are_typed_past_the_input_method_in_all_forms)
+{
+    for (const char *name : {"d_dzkj_zskj", "d_dzkj_fskj", "d_cyxx_nsrsbh_zjxg", "d_fpcx_cxtj", "d_fpcx_cxtj_nsrsbh"}) {
+        const rt::definition *form = rt::find_definition(name);
+        ASSERT_TRUE(form) << name;
+        for (const rt::object &one : form->detail.objects)
+            EXPECT_EQ(one.look.edit.composing, one.look.tab == 0 || !one.name.endsWith("sbh")) << name << " " << qPrintable(one.name);
+    }
 }
 
 TEST_F(invoice_entry, a_look_at_the_recipients_list_leaves_what_is_typed)
