@@ -169,14 +169,11 @@ fee_record fee_of(element fee)
     return {text_in(fee, u"xmmc"), number_of(text_in(fee, u"sjje")).value_or({}), includes_tax(fee)};
 }
 
-/// An amount's sign does not count, unless it tells a deduction from the fees. No invoice has deductions; as 0 they are
-/// refused when it is issued.
+/// A minus among positive amounts is a deduction, which is refused when the invoice is issued; else it does not count.
 void drop_signs(std::vector<fee_record> &fees)
 {
-    const auto is_negative = [](const fee_record &one) { return one.amount < 0; };
-    const bool has_deductions =
-        std::ranges::any_of(fees, is_negative) && std::ranges::any_of(fees, [](const fee_record &one) { return one.amount > 0; });
-    for (fee_record &one : fees) one.amount = has_deductions && is_negative(one) ? 0 : one.amount.absolute();
+    if (std::ranges::any_of(fees, [](const fee_record &one) { return one.amount > 0; })) return;
+    for (fee_record &one : fees) one.amount = one.amount.absolute();
 }
 
 invoice_record record_of(element row)

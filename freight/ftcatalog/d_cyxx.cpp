@@ -77,7 +77,7 @@ rt::definition d_cyxx_nsrsbh_zjxg()
         {"编码：",         "bm",     420, {.tab = 10, .edit = rt::mask_edit("################")}},
         {"纳税人名称：",   "nsrmc",  556, {.tab = 20, .edit = rt::text_edit()}},
         {"拼音简码：",     "pyjm",   692, {.tab = 30, .edit = rt::upper_case_edit()}},
-        {"纳税人识别号：", "nsrsbh", 828, {.tab = 40, .edit = rt::upper_case_edit()}},
+        {"纳税人识别号：", "nsrsbh", 828, {.tab = 40, .edit = rt::without_composing(rt::upper_case_edit())}},
     });
     // clang-format on
 }

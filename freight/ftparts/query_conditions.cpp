@@ -67,7 +67,7 @@ rt::edit_style edit_of(const field &one)
 {
     if (one.is_day()) return rt::mask_edit("yyyy-mm-dd");
     if (one.is_number() || one.is == field::digits) return rt::mask_edit(QString(one.limit, '#'));
-    if (one.is == field::party_number) return rt::upper_case_edit(one.limit);
+    if (one.is == field::party_number) return rt::without_composing(rt::upper_case_edit(one.limit));
     if (one.is != field::kind_mask) return rt::text_edit(one.limit);
     // clang-format off
     return rt::code_edit({

@@ -17,6 +17,7 @@ void let_enter(rt::definition &form, const QString &column, int tab, rt::edit_st
 
 /// A party's list shows number and name; the field takes one of the two.
 rt::edit_style party_list(const QString &taken) { return rt::list_edit("d_dzkj_dwc_nsrsbh", taken, taken); }
+rt::edit_style number_list() { return rt::without_composing(party_list("nsrsbh")); }
 rt::edit_style name_list() { return rt::list_edit("d_dzkj_dwc_xmlb", "xmmc", "xmmc"); }
 
 /// The tax rate is picked, never typed.
@@ -34,13 +35,13 @@ rt::definition entry_form(invoice_form_kind kind)
     rt::definition form = invoice_form(kind);
     // clang-format off
     let_enter(form, "cyrmc",   10, party_list("nsrmc"));
-    let_enter(form, "cyrsbh",  20, party_list("nsrsbh"));
+    let_enter(form, "cyrsbh",  20, number_list());
     let_enter(form, "shrmc",   30, party_list("nsrmc"));
-    let_enter(form, "shrsbh",  40, party_list("nsrsbh"));
+    let_enter(form, "shrsbh",  40, number_list());
     let_enter(form, "fhrmc",   50, party_list("nsrmc"));
-    let_enter(form, "fhrsbh",  60, party_list("nsrsbh"));
+    let_enter(form, "fhrsbh",  60, number_list());
     let_enter(form, "spfmc",   70, party_list("nsrmc"));
-    let_enter(form, "spfsbh",  80, party_list("nsrsbh"));
+    let_enter(form, "spfsbh",  80, number_list());
     let_enter(form, "dz",      90, rt::text_edit());
     let_enter(form, "slv",    100, rate_list());
     let_enter(form, "czch",   110, rt::text_edit());

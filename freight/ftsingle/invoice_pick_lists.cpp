@@ -167,22 +167,25 @@ static party party_in(const rt::store &main, long row, const party_fields &one)
     return {main.text(row, one.name), main.text(row, one.number)};
 }
 
-static void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now,
-                          bool mends_number = false)
+static void put_party(const party_fields &into, rt::store &main, long row, const party &one)
 {
-    const bool takes_along = takes_recipient_along(party_in(main, row, recipient), before, now, mends_number);
-    const auto put = [&](const party_fields &into) {
-        main.set(row, into.name, now.name);
-        main.set(row, into.number, now.number);
-    };
-    put(one);
-    if (takes_along) put(recipient);
+    main.set(row, into.name, one.name);
+    main.set(row, into.number, one.number);
+}
+
+void invoice_pick_lists::replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now,
+                                       bool mends_number)
+{
+    put_party(one, main, row, now);
+    if (one.kind == recipient.kind) return;
+    if (const auto followed = follower.follow(party_in(main, row, recipient), before, now, mends_number))
+        put_party(recipient, main, row, *followed);
 }
 
 void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text)
 {
     party_entry &entry = entries[one.kind];
-    const party before = party_in(main, row, one), settled = entry.settled(before);
+    const party before = party_in(main, row, one), settled = entry.settle(before);
     std::optional<party> picked;
     if (const long line = main.picked_row()) {
         const rt::store &offered = *main.list(column);
@@ -201,9 +204,15 @@ void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main,
 void invoice_pick_lists::take(const party_fields &one, rt::store &main, long row, const party &picked)
 {
     party_entry &entry = entries[one.kind];
-    const party settled = entry.settled(party_in(main, row, one));
+    const party settled = entry.settle(party_in(main, row, one));
     entry = {};
     replace_party(one, main, row, settled, picked);
+}
+
+void invoice_pick_lists::begin_invoice()
+{
+    entries.clear();
+    follower = {};
 }
 
 // --- What is learned from an invoice

@@ -37,15 +37,20 @@ public:
     /// The same for one that was picked in a window of its own.
     void take(const party_fields &one, rt::store &main, long row, const party &picked);
 
+    /// Forgets how the last one's parties were entered.
+    void begin_invoice();
     /// Counts the use of each party and name on an issued invoice; new ones are added.
     static void record_use(const invoice_stores &invoice, const QDateTime &time);
 
 private:
     void complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text);
+    void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now,
+                       bool mends_number = false);
     void gather_recipients(const rt::store &main);
     bool offer_numbers_of_name(rt::grid &main, const party_fields &one);
     known_parties known_for(const party_fields &to, const rt::store &main);
 
     QHash<QString, party_entry> entries; ///< by the party's kind
+    following_recipient follower;
     rt::store ids_spf_share {"d_datastore_nsrsbh"}, ids_numbers {"d_datastore_nsrsbh"};
 };

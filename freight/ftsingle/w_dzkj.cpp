@@ -59,6 +59,7 @@ bool w_dzkj::wf_dzkj_add_fpmx()
     if (!now) return false;
 
     start_invoice(invoice, code, number, *now);
+    pick_lists.begin_invoice();
     let_enter(true);
     cb_make.enable();
     dw_main.set_focus_at(1, gs_kplx == "1" ? "shrmc" : "cyrmc");

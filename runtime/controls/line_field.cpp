@@ -295,6 +295,12 @@ void line_field::dropEvent(QDropEvent *event)
     take_in(event->mimeData()->text());
 }
 
+QVariant line_field::inputMethodQuery(Qt::InputMethodQuery asked) const
+{
+    const bool refuses = asked == Qt::ImEnabled && validator() && !checker().rules().composing;
+    return refuses ? false : QLineEdit::inputMethodQuery(asked);
+}
+
 // --- The focus
 
 void line_field::focusInEvent(QFocusEvent *event)

@@ -26,6 +26,7 @@ public:
     void look_closed(const QString &text, const QFont &narrowed);
     /// For a key that went elsewhere and has led nowhere: what is typed next is a value of its own.
     void expect_another();
+    QVariant inputMethodQuery(Qt::InputMethodQuery asked) const override;
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;

@@ -14,6 +14,7 @@ struct entry_rules
     QString mask {};
     int limit = 0; ///< in characters, without a mask; 0: none
     bool upper_case = false;
+    bool composing = true; ///< input methods work there
 
     bool operator==(const entry_rules &) const = default;
 };

@@ -23,7 +23,10 @@ constexpr int line_edit_margin = 2; // the toolkit's own, left and right of the 
 
 entry_rules rules_of(const edit_style &style)
 {
-    return {.mask = style.how == edit_style::kind::mask ? style.mask : QString(), .limit = style.limit, .upper_case = style.upper_case};
+    return {.mask = style.how == edit_style::kind::mask ? style.mask : QString(),
+            .limit = style.limit,
+            .upper_case = style.upper_case,
+            .composing = style.composing};
 }
 
 bool is_number_type(const value &held)

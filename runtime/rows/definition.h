@@ -59,6 +59,7 @@ struct edit_style
     kind how = kind::text;
     int limit = 0; ///< in characters; 0: none
     bool upper_case = false;
+    bool composing = true;     ///< input methods work there
     bool display_only = false; ///< takes the focus, scrolls and lets its text be marked
     QString mask {};
     QString on {}, off {};       ///< a check box's two values
@@ -88,6 +89,12 @@ inline edit_style code_edit(std::vector<edit_style::code> codes)
 inline edit_style list_edit(const QString &definition, const QString &shown, const QString &stored, int limit = 0)
 {
     return {.how = edit_style::kind::drop_down, .limit = limit, .list = definition, .shown = shown, .stored = stored};
+}
+/// For numbers with letters: an input method would take their digits to choose what the letters become.
+inline edit_style without_composing(edit_style edit)
+{
+    edit.composing = false;
+    return edit;
 }
 
 /// What differs from an object's defaults.

@@ -523,12 +523,16 @@ private:
 
 } // namespace
 
-void compose(const QString &text, bool gives_on_reset)
+bool compose(const QString &text, bool gives_on_reset)
 {
     static input_method only;
     settle();
+    QInputMethodQueryEvent wanted(Qt::ImEnabled);
+    QApplication::sendEvent(focus(), &wanted);
+    if (!wanted.value(Qt::ImEnabled).toBool()) return false;
     QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = &only;
     only.compose(text, gives_on_reset);
+    return true;
 }
 
 void paste(const QString &text)

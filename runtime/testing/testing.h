@@ -54,8 +54,8 @@ void press_close_key();                 ///< Alt+F4, which the desktop turns int
 void type(const QString &text);         ///< all that is not ASCII through an input method
 void paste(const QString &text);        ///< from the clipboard, with Ctrl+V
 void look_away();                       ///< at another program's window, and back
-/// With an input method, which holds it until the program asks for it, by one of two calls.
-void compose(const QString &text, bool gives_on_reset = false);
+/// With an input method, which holds it until the program asks for it, by one of two calls. False where none works.
+bool compose(const QString &text, bool gives_on_reset = false);
 bool can_be_clicked(const control &what); ///< shown and enabled, with all that it lies in
 void click(control &what);
 void doubleclick(control &what);

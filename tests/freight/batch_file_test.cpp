@@ -151,7 +151,7 @@ TEST_F(batch_file, reckons_the_totals_from_the_fee_items_alone)
         {with_fees("", fee("12.345") + fee("12.344") + fee("1,000") + tagged("child_qtxm", "") + fee("1")), "[0 25.69 0 25.69]"},
         {with_fees("11%", fee("1")), "[ 0 0 0]"},
         {with_fees(QString(38, '9'), fee("1")), "[ 0 0 0]"},
-        {with_fees("0", fee("1000") + fee("-200") + fee("0")), "[0 1000 0 1000]"},
+        {with_fees("0", fee("1000") + fee("-200") + fee("0")), "[0 800 0 800]"},
         {with_fees("0", fee("-1000") + fee("-200") + fee("0")), "[0 1200 0 1200]"},
         {with_fees("0", tagged("child_qtxm", tagged("xmmc", "&lt;sjje&gt;9&lt;/sjje&gt;") + tagged("sjje", "100"))), "[0 100 0 100]"},
         {with_fees("3", fee(QString(38, '9'))), "[3 0 0 0]"},

@@ -243,6 +243,15 @@ TEST_F(many_invoices, each_row_gets_its_own_reason_and_the_run_goes_on)
     EXPECT_EQ(lines(results.begin() + 9, results.end()), lines(3, "开具失败 没有可以使用的发票，请购买发票！"));
     EXPECT_EQ(selected("count(*) FROM t09fpmxqtxm1"), lines {"4"});
 
+    edit(window.dw_show, 5, [](w_plkj_fpmx &editor) {
+        EXPECT_EQ(lines_of(editor.dw_qtxm1, {"sjje"}), lines({"5400", "-270"}));
+        EXPECT_EQ(editor.dw_main.text(1, "jshj"), "5130");
+        retype(editor.dw_main, 1, "ccdw", "5吨");
+        expect_message("费用项目金额错误！");
+        click(editor.cb_save);
+        expect_question("数据已经改动，是否保存？", no);
+        click(editor.cb_back);
+    });
     edit(window.dw_show, 6, [](w_plkj_fpmx &editor) {
         editor.dw_main.set_focus_at(1, "slv");
         pick(editor.dw_main, 1);

@@ -3,6 +3,7 @@
 #include "ftsingle/w_dzkj_zskj.h"
 #include "runtime/core/text.h"
 #include "runtime/windows/keys.h"
+#include "runtime/windows/registry.h"
 #include "runtime/windows/window.h"
 #include "tests/freight/issuing_client.h"
 #include "tests/samples/agreement.h"
@@ -620,6 +621,65 @@ TEST_F(invoice_entry, the_recipient_follows_who_is_the_same_firm)
     }
 }
 
+TEST_F(invoice_entry, the_recipient_keeps_no_number_that_was_another_firms)
+{
+    w_dzkj_zskj &form = open();
+    const auto enter_all = [&form](const QStringList &entries) {
+        for (const QString &entry : entries) {
+            form.dw_main.set_focus_at(1, entry.section(' ', 0, 0));
+            press(key_delete);
+            paste(entry.section(' ', 1));
+            press(key_tab);
+        }
+    };
+    const QStringList same_firm {"shrmc 北方物流", "spfmc 北方物流"}, replaced {"shrsbh 110108000000009", "shrmc 新公司"};
+    const struct
+    {
+        const char *what;
+        QStringList entered;
+        const char *recipient;
+    } cases[] = {
+        {"the consignee is replaced, number first", replaced, "北方物流 "},
+        {"by a number with a slip", {"shrsbh 310108000000003", "shrsbh 310108000000002"}, "北方物流 "},
+        {"with the consignor entered in between", {replaced[0], "fhrmc 天津贸易公司", replaced[1]}, "北方物流 "},
+        {"after his number was taken away", {replaced[0], "shrsbh ", replaced[1]}, "北方物流 "},
+        {"name first", {replaced[1], replaced[0]}, "北方物流 120108000000002"},
+        {"the recipient has got his own number meanwhile",
+         {replaced[0], "spfsbh 120108000000002", replaced[1]},
+         "北方物流 120108000000002"},
+        {"the consignor is replaced", {replaced[0], "fhrmc 天津贸易公司", "fhrmc 新公司"}, "北方物流 110108000000009"},
+    };
+    for (const auto &[what, entered, recipient] : cases) {
+        for (const char *column : {"shrmc", "shrsbh", "fhrmc", "fhrsbh", "spfmc", "spfsbh"}) form.dw_main.set(1, column, "");
+        enter_all(same_firm + entered);
+        EXPECT_EQ(form.dw_main.text(1, "spfmc") + " " + form.dw_main.text(1, "spfsbh"), recipient) << what;
+    }
+
+    enter_all(same_firm + QStringList {"shrsbh 110108000000009", "fhrmc 天津贸易公司"});
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "100");
+    expect_question("是否开具发票？", rt::answer::yes);
+    expect_message("发票开具成功！");
+    press("Alt+M");
+    press("Alt+N");
+    for (const char *party : {"shr", "spf"}) {
+        form.dw_main.set(1, QString(party) + "mc", "北方物流");
+        form.dw_main.set(1, QString(party) + "sbh", "110108000000009");
+    }
+    enter_all({"shrmc 新公司"});
+    EXPECT_EQ(form.dw_main.text(1, "spfsbh"), "110108000000009") << "nothing went along on this invoice";
+}
+
+TEST(taxpayer_numbers, are_typed_past_the_input_method_in_all_forms)
+{
+    for (const char *name : {"d_dzkj_zskj", "d_dzkj_fskj", "d_cyxx_nsrsbh_zjxg", "d_fpcx_cxtj", "d_fpcx_cxtj_nsrsbh"}) {
+        const rt::definition *form = rt::find_definition(name);
+        ASSERT_TRUE(form) << name;
+        for (const rt::object &one : form->detail.objects)
+            EXPECT_EQ(one.look.edit.composing, one.look.tab == 0 || !one.name.endsWith("sbh")) << name << " " << qPrintable(one.name);
+    }
+}
+
 TEST_F(invoice_entry, a_look_at_the_recipients_list_leaves_what_is_typed)
 {
     w_dzkj_zskj &form = open();
@@ -712,6 +772,7 @@ TEST_F(invoice_entry, refuses_a_discount)
             settle();
             EXPECT_EQ(form.dw_qtxm1.edited_text(), typed + QString(".00"));
         }
+        EXPECT_EQ(form.dw_main.decimal(1, "jshj"), amount("100") + amount(typed));
     }
 }
 

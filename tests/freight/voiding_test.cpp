@@ -206,8 +206,8 @@ TEST_F(voiding, a_range_is_the_one_that_the_question_names)
     ask("00100002 至 00100007，共 6 张", answer::yes);
     expect_message("6 张发票作废成功！");
     click(form.cb_zf);
+    ASSERT_EQ(flags(), "1111111"); // with none left, the window would be gone
     EXPECT_EQ(form.st_fpqshm.text(), "00100008");
-    EXPECT_EQ(flags(), "1111111");
 }
 
 TEST_F(voiding, a_range_ends_at_the_number_typed_last)

@@ -57,7 +57,7 @@ rt::definition d_form()
         caption("nsrmc_t", "收 货 人：", 37, 28),
         entry("nsrmc", 379, 28, 1189, 10, rt::list_edit("d_names", "nsrmc", "nsrmc", 80)),
         caption("nsrsbh_t", "识别号：", 37, 100),
-        entry("nsrsbh", 379, 100, 1189, 20, rt::upper_case_edit(20)),
+        entry("nsrsbh", 379, 100, 1189, 20, rt::without_composing(rt::upper_case_edit(20))),
         caption("je_t", "金额：", 37, 172),
         entry("je", 379, 172, 500, 30, rt::mask_edit("###,##0.00")),
         caption("se_t", "税额：", 900, 172),
@@ -498,6 +498,15 @@ TEST_F(grids, take_over_what_is_still_being_composed)
                 click(form, 1, "nsrsbh");
             EXPECT_EQ(form.text(1, column), "水泥") << column << by_key;
         }
+    }
+}
+
+TEST_F(grids, compose_no_text_in_a_number_but_at_once_again_beside_it)
+{
+    window->dw_main.insert_row();
+    for (const auto &[column, composes] : {std::pair("nsrmc", true), {"nsrsbh", false}, {"nsrmc", true}}) {
+        click(window->dw_main, 1, column);
+        EXPECT_EQ(compose("水泥"), composes) << column;
     }
 }
 

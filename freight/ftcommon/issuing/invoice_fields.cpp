@@ -242,11 +242,17 @@ std::vector<rule> void_record_rules()
     // clang-format on
 }
 
+/// It is refused itself, not the total that it spoils.
+bool has_deduction(const rt::store &fee_items)
+{
+    return fee_items.find(1, fee_items.row_count(), [](const rt::row &one) { return one.decimal("sjje") < 0; }) > 0;
+}
+
 invoice_rules::outcome check_row(const std::vector<rule> &rules, rt::store &grid, long row, rt::store &fee_items)
 {
     for (const auto &[column, where, fault] : rules) {
         const QString message = fault({grid, row, column});
-        if (message.isEmpty()) continue;
+        if (message.isEmpty() || (where == mend::first_fee && has_deduction(fee_items))) continue;
         if (where == mend::nowhere) return invoice_refusal::locked(message, "错误信息");
         if (where == mend::first_fee) return invoice_refusal {message, &fee_items, 1, "sjje"};
         return invoice_refusal {message, &grid, row, column};

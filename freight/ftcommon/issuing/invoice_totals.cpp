@@ -13,6 +13,7 @@ struct amounts
         gross += other.gross;
         return *this;
     }
+    amounts operator*(int by) const { return {net * by, tax * by, gross * by}; }
 };
 
 /// The rate as a fraction; null when the invoice has none that can be computed with.
@@ -21,6 +22,12 @@ rt::nullable<rt::decimal> rate_of(const rt::store &main)
     const rt::nullable<rt::decimal> percent = main.decimal(main.current_row(), "slv");
     if (percent.is_null() || percent < 0) return {};
     return percent * rt::nullable(rt::decimal::from_ten_thousandths(100));
+}
+
+/// A minus among positive fees deducts; where there are none, it says nothing.
+bool has_positive(const rt::store &fees)
+{
+    return fees.find(1, fees.row_count(), [](const rt::row &one) { return one.decimal("sjje") > 0; }) > 0;
 }
 
 QString tax_flag(const rt::store &fees, long row) { return fees.text(row, "sfhs") == "0" ? "0" : "1"; }
@@ -45,12 +52,13 @@ bool invoice_rules::calculate_totals(const invoice_stores &invoice, long flag_ro
     const rt::nullable<rt::decimal> rate = rate_of(main);
     if (rate.is_null()) return false;
 
+    const bool deducts = sign > 0 && has_positive(fees);
     amounts total;
     for (long row = 1; row <= fees.row_count(); ++row) {
         fees.set(row, "sfhs", tax_flag(fees, flag_row > 0 ? flag_row : row));
         const rt::decimal entered = fees.decimal(row, "sjje").value_or({});
         fees.set(row, "sjje", sign < 0 ? entered.absolute() : entered); // a deduction stays one, to be refused
-        const amounts fee = amounts_of(fees, row, rate.value_or({}));
+        const amounts fee = amounts_of(fees, row, rate.value_or({})) * (deducts && entered < 0 ? -1 : 1);
         fees.set(row, "bhsje", fee.net);
         total += fee;
     }

@@ -20,7 +20,7 @@ std::vector<party> find_all(const std::vector<const rt::store *> &lists, const r
 {
     std::vector<party> found;
     const auto add = [&found](const party &one) {
-        const auto is_same = [&one](const party &other) { return other.name == one.name && rt::same_text(other.number, one.number); };
+        const auto is_same = [&one](const party &other) { return other.is_same(one); };
         if (!one.name.isEmpty() && !one.number.isEmpty() && std::ranges::none_of(found, is_same)) found.push_back(one);
     };
     for (const rt::store *list : lists) {
@@ -41,12 +41,14 @@ std::vector<party> find_all(const known_parties &known, const rt::condition &hol
 
 bool party::has_valid_number() const { return nvo_common::taxpayer_number_fault(number).isEmpty(); }
 
+bool party::is_same(const party &other) const { return name == other.name && rt::same_text(number, other.number); }
+
 bool known_parties::has_saved(const QString &name) const
 {
     return is_any(saved, [&](const rt::row &one) { return has_name(one, name); });
 }
 
-party party_entry::settled(const party &now)
+party party_entry::settle(const party &now)
 {
     if (now.has_valid_number() || now.name != settled_.name) settled_ = now;
     return settled_;
@@ -68,8 +70,8 @@ party party_entry::with_name(const party &before, const QString &text, const kno
 party party_entry::with_number(const party &before, const QString &text, const known_parties &known)
 {
     const QString number = rt::trim_invisible(text);
-    if (!before.name.isEmpty() && rt::same_text(number, settled(before).number)) return {before.name, number};
-    if (before.name != typed_name_ && !settled(before).has_valid_number()) new_name_ = before.name; // it came with the invoice
+    if (!before.name.isEmpty() && rt::same_text(number, settle(before).number)) return {before.name, number};
+    if (before.name != typed_name_ && !settle(before).has_valid_number()) new_name_ = before.name; // it came with the invoice
 
     const std::vector<party> found = find_all(known, [&](const rt::row &one) { return has_number(one, number); });
     const auto same_name = std::ranges::find(found, before.name, &party::name);
@@ -83,9 +85,12 @@ bool party_entry::stands_for_itself(const QString &name, const known_parties &kn
     return !name.isEmpty() && name == new_name_ && !known.has_saved(name);
 }
 
-bool takes_recipient_along(const party &recipient, const party &before, const party &now, bool mends_number)
+std::optional<party> following_recipient::follow(const party &recipient, const party &before, const party &now, bool mends_number)
 {
     const bool has_other_number = recipient.has_valid_number() && !rt::same_text(recipient.number, before.number);
     const bool is_same = !before.name.isEmpty() && before.name == recipient.name && !has_other_number;
-    return is_same && now.has_valid_number() && (mends_number || now.name == before.name);
+    if (!is_same) return {};
+    if (now.has_valid_number() && (mends_number || now.name == before.name)) return followed_to_ = now;
+    if (now.name != before.name && recipient.is_same(followed_to_)) return party {recipient.name, ""};
+    return {};
 }

@@ -2,12 +2,15 @@
 
 #include "runtime/rows/store.h"
 
+#include <optional>
+
 /// A party as an invoice names it.
 struct party
 {
     QString name, number;
 
     bool has_valid_number() const;
+    bool is_same(const party &other) const;
 };
 
 /// Where parties are looked up: rows with `nsrmc`, `nsrsbh` and the initials `pyjm`.
@@ -27,8 +30,8 @@ class party_entry
 public:
     party with_name(const party &before, const QString &text, const known_parties &known);
     party with_number(const party &before, const QString &text, const known_parties &known);
-    /// Who stands there: while his number is mistyped or taken away, it is still the one that he had.
-    party settled(const party &now);
+    /// Takes note of who stands there, and gives him: while his number is mistyped or taken away, with the one that he had.
+    party settle(const party &now);
 
 private:
     bool stands_for_itself(const QString &name, const known_parties &known) const;
@@ -38,6 +41,15 @@ private:
     party settled_;
 };
 
-/// Whether the recipient becomes what a party becomes: where he is the same firm, once its number is whole. Another name means another
-/// firm, unless it came with the mended number, as a saved spelling does.
-bool takes_recipient_along(const party &recipient, const party &before, const party &now, bool mends_number);
+/// The recipient is often the same firm as another party, and then becomes what that one becomes, once its number is whole. Another name
+/// means another firm, unless it came with the mended number, as a saved spelling does.
+class following_recipient
+{
+public:
+    /// What he becomes when the party that was `before` is `now`; nothing where he stays as he is. He loses a number that he has followed
+    /// to when it turns out to be another firm's.
+    std::optional<party> follow(const party &recipient, const party &before, const party &now, bool mends_number);
+
+private:
+    party followed_to_;
+};
