@@ -47,9 +47,10 @@ public:
     /// An input method keeps the keys to itself, and their times too. A text that it only hands over may have been finished by a click.
     void note(const QWidget &into, const QInputMethodEvent &text)
     {
-        const bool composes = !text.preeditString().isEmpty();
-        has_cancelled_ = !composes && text.commitString().isEmpty();
-        if (!composes) return;
+        const bool composed = std::exchange(composes_, !text.preeditString().isEmpty());
+        const bool is_empty = !composes_ && text.commitString().isEmpty(); // one follows each finished text, too
+        has_cancelled_ = is_empty && (composed || has_cancelled_);
+        if (!composes_) return;
         into_ = into.window();
         has_composed_ = true;
     }
@@ -78,7 +79,7 @@ private:
     QPointer<QObject> into_; ///< the window that got the last letter
     quint64 typed_ms_ = 0, pressed_ms_ = 0;
     bool has_composed_ = false; ///< since the last key
-    bool has_cancelled_ = false;
+    bool composes_ = false, has_cancelled_ = false;
 };
 
 bool is_on_button() { return qobject_cast<QAbstractButton *>(QApplication::focusWidget()); }

@@ -403,6 +403,21 @@ TEST_F(hasty_operator, loses_no_word_that_he_composes_right_after_a_cancelled_on
     EXPECT_EQ(form->sle_first.text(), "货物");
 }
 
+TEST_F(hasty_operator, loses_no_word_that_he_composes_right_after_a_finished_one)
+{
+    form->sle_first.set_focus();
+    compose("货物");
+    QInputMethodEvent finished, emptied, composing("货物", {});
+    finished.setCommitString("水泥");
+    for (QInputMethodEvent *one : {&finished, &emptied}) QCoreApplication::sendEvent(form->sle_first.widget(), one);
+    queue("End");
+    settle();
+    QCoreApplication::sendEvent(form->sle_first.widget(), &composing);
+    queue("Tab");
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "水泥货物");
+}
+
 TEST_F(hasty_operator, presses_no_button_with_a_blank_within_a_text)
 {
     form->cb_delete.set_focus();
