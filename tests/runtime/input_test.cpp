@@ -472,6 +472,27 @@ TEST_F(hasty_operator, gives_one_answer_with_a_key_that_he_holds)
     EXPECT_EQ(dynamic_cast<w_next *>(rt::find_window("w_next"))->sle_second.text(), "") << "Alt was let go first";
 }
 
+TEST_F(hasty_operator, does_nothing_more_with_a_key_that_has_opened_or_closed_a_window)
+{
+    form->keydown += [](int key, int) {
+        note("form");
+        if (key == rt::key_insert) rt::open_response("w_choice");
+    };
+    expect_window("w_choice", [](rt::window &opened) {
+        opened.keydown += [&opened](int key, int) {
+            note("choice");
+            if (key == rt::key_escape) opened.close_window();
+        };
+        queue_repeats("Insert", 2);
+        queue("Escape");
+    });
+    queue("Insert");
+    settle();
+    queue_repeats("Escape", 2);
+    settle();
+    EXPECT_EQ(taken(), QStringList({"form", "choice"}));
+}
+
 TEST_F(hasty_operator, goes_on_with_a_key_that_he_holds_in_a_field_or_list)
 {
     form->sle_first.set_text("4711");
