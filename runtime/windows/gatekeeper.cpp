@@ -47,9 +47,10 @@ public:
     /// An input method keeps the keys to itself, and their times too. A text that it only hands over may have been finished by a click.
     void note(const QWidget &into, const QInputMethodEvent &text)
     {
-        const bool composes = !text.preeditString().isEmpty();
-        has_cancelled_ = !composes && text.commitString().isEmpty();
-        if (!composes) return;
+        const bool composed = std::exchange(composes_, !text.preeditString().isEmpty());
+        const bool is_empty = !composes_ && text.commitString().isEmpty(); // one follows each finished text, too
+        has_cancelled_ = is_empty && (composed || has_cancelled_);
+        if (!composes_) return;
         into_ = into.window();
         has_composed_ = true;
     }
@@ -78,7 +79,7 @@ private:
     QPointer<QObject> into_; ///< the window that got the last letter
     quint64 typed_ms_ = 0, pressed_ms_ = 0;
     bool has_composed_ = false; ///< since the last key
-    bool has_cancelled_ = false;
+    bool composes_ = false, has_cancelled_ = false;
 };
 
 bool is_on_button() { return qobject_cast<QAbstractButton *>(QApplication::focusWidget()); }
@@ -94,22 +95,32 @@ public:
     {
         key_ = key.key();
         waits_ = waits();
+        has_answered_ = false;
+    }
+
+    /// Only now the focus is where the former keys have led.
+    void let_in(const QKeyEvent &key)
+    {
+        if (is_new(key)) has_answered_ = answers(key) && !moves(key); // what opens a list goes on in it
     }
 
     void release(const QKeyEvent &key) { released_ = {key.key(), key.timestamp()}; }
 
-    bool repeats_in_vain(const QKeyEvent &key)
+    bool repeats_in_vain(const QKeyEvent &key) const
     {
-        const bool moves = moves_about(to_key(key)) || to_key(key) == key_tab;
-        const bool chooses = is_on_button() || qobject_cast<QMenu *>(QApplication::activePopupWidget());
-        const bool answers = key.modifiers() & Qt::AltModifier || (chooses && !moves);
-        if (is_new(key)) has_answered_ = answers && !moves; // what opens a list goes on in it
-        if (!repeats(key)) return false;
         const bool is_known = key.key() == key_; // an input method may have kept the first ones
-        return answers || (is_known && (has_answered_ || waits_ != waits()));
+        return repeats(key) && (answers(key) || (is_known && (has_answered_ || waits_ != waits())));
     }
 
 private:
+    static bool moves(const QKeyEvent &key) { return moves_about(to_key(key)) || to_key(key) == key_tab; }
+
+    static bool answers(const QKeyEvent &key)
+    {
+        const bool chooses = is_on_button() || qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        return key.modifiers() & Qt::AltModifier || (chooses && !moves(key));
+    }
+
     static std::pair<long, waiting *> waits() { return {waiting::count(), waiting::innermost()}; }
 
     /// The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time.
@@ -144,7 +155,7 @@ private:
         switch (what->type()) {
         case QEvent::ShortcutOverride: // the first event of a key
             if (to->isWindowType()) note_press(*to, static_cast<QKeyEvent &>(*what));
-            key_is_let_in_ = !is_held_back(to) && !answers_nothing(static_cast<QKeyEvent &>(*what));
+            key_is_let_in_ = let_in(to, static_cast<QKeyEvent &>(*what));
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
         case QEvent::KeyPress:
@@ -190,11 +201,16 @@ private:
     {
         const QWindow *modal = QGuiApplication::modalWindow();
         const bool beneath = to->isWindowType() && modal && to != modal && static_cast<QWindow *>(to)->type() != Qt::Popup;
-        if (!key.spontaneous()) return !beneath && !is_held_back(to) && !answers_nothing(key);
+        if (!key.spontaneous()) return !beneath && let_in(to, key);
         return std::exchange(key_is_let_in_, false) || !to->isWindowType();
     }
 
-    bool answers_nothing(const QKeyEvent &key) { return is_within_text(key) || held_.repeats_in_vain(key); }
+    bool let_in(QObject *to, const QKeyEvent &key)
+    {
+        if (is_held_back(to) || is_within_text(key) || held_.repeats_in_vain(key)) return false;
+        held_.let_in(key);
+        return true;
+    }
 
     /// Who types a text does not see that a box has come up meanwhile, or that a button has the focus; his next blank is not for it.
     bool is_within_text(const QKeyEvent &key) const { return key.key() == Qt::Key_Space && typing_.goes_on() && is_on_button(); }

@@ -403,6 +403,21 @@ TEST_F(hasty_operator, loses_no_word_that_he_composes_right_after_a_cancelled_on
     EXPECT_EQ(form->sle_first.text(), "货物");
 }
 
+TEST_F(hasty_operator, loses_no_word_that_he_composes_right_after_a_finished_one)
+{
+    form->sle_first.set_focus();
+    compose("货物");
+    QInputMethodEvent finished, emptied, composing("货物", {});
+    finished.setCommitString("水泥");
+    for (QInputMethodEvent *one : {&finished, &emptied}) QCoreApplication::sendEvent(form->sle_first.widget(), one);
+    queue("End");
+    settle();
+    QCoreApplication::sendEvent(form->sle_first.widget(), &composing);
+    queue("Tab");
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "水泥货物");
+}
+
 TEST_F(hasty_operator, presses_no_button_with_a_blank_within_a_text)
 {
     form->cb_delete.set_focus();
@@ -455,6 +470,27 @@ TEST_F(hasty_operator, gives_one_answer_with_a_key_that_he_holds)
     queue_repeats("o", 5);
     settle();
     EXPECT_EQ(dynamic_cast<w_next *>(rt::find_window("w_next"))->sle_second.text(), "") << "Alt was let go first";
+}
+
+TEST_F(hasty_operator, does_nothing_more_with_a_key_that_has_opened_or_closed_a_window)
+{
+    form->keydown += [](int key, int) {
+        note("form");
+        if (key == rt::key_insert) rt::open_response("w_choice");
+    };
+    expect_window("w_choice", [](rt::window &opened) {
+        opened.keydown += [&opened](int key, int) {
+            note("choice");
+            if (key == rt::key_escape) opened.close_window();
+        };
+        queue_repeats("Insert", 2);
+        queue("Escape");
+    });
+    queue("Insert");
+    settle();
+    queue_repeats("Escape", 2);
+    settle();
+    EXPECT_EQ(taken(), QStringList({"form", "choice"}));
 }
 
 TEST_F(hasty_operator, goes_on_with_a_key_that_he_holds_in_a_field_or_list)
