@@ -151,7 +151,10 @@ void line_field::inputMethodEvent(QInputMethodEvent *event)
 
 void line_field::mousePressEvent(QMouseEvent *event)
 {
-    if (!open_) closed_font_.reset();
+    if (open_)
+        event->setModifiers({}); // nothing stands there yet that Shift could mark more of
+    else
+        closed_font_.reset();
     if (event->button() != Qt::RightButton) { // which only opens the menu
         visit_.press(*event);
         begin_anew();
@@ -211,11 +214,10 @@ void line_field::look_open()
     if (!open) return;
     setFont(open->font);
     if (text() == open->text) return;
-    const int from = hasSelectedText() ? selectionStart() : cursorPosition();
-    const auto digits_in = [](QString part) { return int(part.remove(',').size()); };
-    const int before = digits_in(text().left(from)), marked = digits_in(selectedText());
+    const auto without_commas = [held = text()](int at) { return at - int(held.left(at).count(',')); };
+    const int caret = cursorPosition(), other_end = hasSelectedText() ? selectionStart() + selectionEnd() - caret : caret;
     setText(open->text);
-    setSelection(before, marked);
+    setSelection(without_commas(other_end), without_commas(caret) - without_commas(other_end));
 }
 
 /// Pressing puts the caret down, which takes the mark away.

@@ -11,6 +11,7 @@
 #include <QMimeData>
 #include <QRegularExpression>
 #include <QScrollBar>
+#include <QTest>
 #include <QTextEdit>
 
 #include <gtest/gtest.h>
@@ -280,6 +281,23 @@ TEST_F(clicks, on_a_closed_cell_mean_what_stood_there)
             EXPECT_EQ(after([&] { click((from + to) / 2, 2); }), one.text);
         }
     }
+}
+
+TEST_F(clicks, with_shift_mark_more_only_of_what_was_marked)
+{
+    const QString shown = "12,850.75";
+    put("amount", "12850.75");
+    drag(drawn("amount", shown, 6), drawn("amount", shown, 4));
+    press("Shift+Left");
+    type("9");
+    EXPECT_EQ(text_of("amount"), "129.75");
+
+    put("amount", "12850.75");
+    const QPoint at = drawn("amount", shown, 6);
+    QWindow *const hit = QGuiApplication::topLevelAt(at);
+    QTest::mouseClick(hit, Qt::LeftButton, Qt::ShiftModifier, hit->mapFromGlobal(at));
+    type("9");
+    EXPECT_EQ(text_of("amount"), "9");
 }
 
 TEST_F(clicks, in_a_long_remark_mean_the_line_that_is_seen)
