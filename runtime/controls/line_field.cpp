@@ -113,7 +113,7 @@ void line_field::replace_all(const QString &text)
 
 void line_field::keyPressEvent(QKeyEvent *event)
 {
-    look_open();
+    if (!only_changes_others(*event)) type_into_click();
     mark_unseen();
     if (!has_mask()) return QLineEdit::keyPressEvent(event);
     if (event->matches(QKeySequence::Paste)) return take_in(QApplication::clipboard()->text());
@@ -140,7 +140,7 @@ void line_field::press_other_key(QKeyEvent &event)
 
 void line_field::inputMethodEvent(QInputMethodEvent *event)
 {
-    if (!event->preeditString().isEmpty() || !event->commitString().isEmpty()) look_open();
+    if (!event->preeditString().isEmpty() || !event->commitString().isEmpty()) type_into_click();
     const QString finished = has_mask() ? event->commitString() : QString();
     if (!finished.isEmpty()) event->setCommitString({});
     QLineEdit::inputMethodEvent(event);
@@ -229,6 +229,16 @@ void line_field::mark_for_click()
     if (!has_mask() || !checker().is_number() || visit_.has_edited()) return;
     const bool is_beside = !hasSelectedText() && character_at(visit_.pressed_at()) < 0;
     if (is_beside || stands_for_nothing()) selectAll();
+}
+
+/// Who is quick types before he lets the button go.
+void line_field::type_into_click()
+{
+    if (visit_.is_held()) {
+        mark_for_click();
+        visit_.end_click();
+    }
+    look_open();
 }
 
 /// The one under that point; -1 before the first one.
