@@ -28,11 +28,17 @@ void field_visit::press(const QMouseEvent &event)
     const bool follows = event.timestamp() - pressed_ms_ < quint64(QApplication::doubleClickInterval())
                       && (event.pos() - pressed_at_).manhattanLength() < QApplication::startDragDistance();
     enters_ = is_first && !has_edited_ && !is_second;
-    is_pressed_ = true;
+    is_pressed_ = event.button() == Qt::LeftButton;
     drags_ = false;
     count_ = is_second ? 2 : count_ == 2 && follows ? 3 : 1;
     pressed_at_ = event.pos();
     pressed_ms_ = event.timestamp();
+}
+
+void field_visit::end_click()
+{
+    is_pressed_ = enters_ = drags_ = false;
+    count_ = 0;
 }
 
 /// In fixed pixels, since a digit is 6 wide. A quick click that marks by itself, a whole text or a word, may slip further.

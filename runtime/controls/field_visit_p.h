@@ -22,6 +22,8 @@ public:
     void press(const QMouseEvent &event);
     /// With each move of the hand while the button is down, and with its release. `line_height`: where there are several lines.
     void follow_hand(const QMouseEvent &event, int line_height = 0);
+    bool is_held() const { return is_pressed_; }
+    void end_click(); ///< for a key that comes before the release, which then means nothing more
     /// What follows holds for the click that is held down, or was the last one.
     bool drags() const { return drags_; }              ///< a hand that slips does not
     bool enters() const { return enters_ && !drags_; } ///< the first one, before anything was typed

@@ -113,7 +113,7 @@ void line_field::replace_all(const QString &text)
 
 void line_field::keyPressEvent(QKeyEvent *event)
 {
-    look_open();
+    if (!only_changes_others(*event)) type_into_click();
     mark_unseen();
     if (!has_mask()) return QLineEdit::keyPressEvent(event);
     if (event->matches(QKeySequence::Paste)) return take_in(QApplication::clipboard()->text());
@@ -140,7 +140,7 @@ void line_field::press_other_key(QKeyEvent &event)
 
 void line_field::inputMethodEvent(QInputMethodEvent *event)
 {
-    if (!event->preeditString().isEmpty() || !event->commitString().isEmpty()) look_open();
+    if (!event->preeditString().isEmpty() || !event->commitString().isEmpty()) type_into_click();
     const QString finished = has_mask() ? event->commitString() : QString();
     if (!finished.isEmpty()) event->setCommitString({});
     QLineEdit::inputMethodEvent(event);
@@ -151,7 +151,10 @@ void line_field::inputMethodEvent(QInputMethodEvent *event)
 
 void line_field::mousePressEvent(QMouseEvent *event)
 {
-    if (!open_) closed_font_.reset();
+    if (open_)
+        event->setModifiers({}); // nothing stands there yet that Shift could mark more of
+    else
+        closed_font_.reset();
     if (event->button() != Qt::RightButton) { // which only opens the menu
         visit_.press(*event);
         begin_anew();
@@ -211,11 +214,10 @@ void line_field::look_open()
     if (!open) return;
     setFont(open->font);
     if (text() == open->text) return;
-    const int from = hasSelectedText() ? selectionStart() : cursorPosition();
-    const auto digits_in = [](QString part) { return int(part.remove(',').size()); };
-    const int before = digits_in(text().left(from)), marked = digits_in(selectedText());
+    const auto without_commas = [held = text()](int at) { return at - int(held.left(at).count(',')); };
+    const int caret = cursorPosition(), other_end = hasSelectedText() ? selectionStart() + selectionEnd() - caret : caret;
     setText(open->text);
-    setSelection(before, marked);
+    setSelection(without_commas(other_end), without_commas(caret) - without_commas(other_end));
 }
 
 /// Pressing puts the caret down, which takes the mark away.
@@ -227,6 +229,16 @@ void line_field::mark_for_click()
     if (!has_mask() || !checker().is_number() || visit_.has_edited()) return;
     const bool is_beside = !hasSelectedText() && character_at(visit_.pressed_at()) < 0;
     if (is_beside || stands_for_nothing()) selectAll();
+}
+
+/// Who is quick types before he lets the button go.
+void line_field::type_into_click()
+{
+    if (visit_.is_held()) {
+        mark_for_click();
+        visit_.end_click();
+    }
+    look_open();
 }
 
 /// The one under that point; -1 before the first one.

@@ -55,6 +55,7 @@ private:
     void look_open();
     void mark_up_to(const QMouseEvent &hand);
     void mark_for_click();
+    void type_into_click();
     void mark_part_at(QPoint point);
     int character_at(QPoint point);
     bool stands_for_nothing() const;

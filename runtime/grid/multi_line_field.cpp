@@ -2,6 +2,7 @@
 
 #include "runtime/controls/widgets_p.h"
 #include "runtime/windows/drawing_p.h"
+#include "runtime/windows/toolkit_p.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QApplication>
@@ -98,6 +99,7 @@ bool multi_line_field::scroll(int key)
 void multi_line_field::keyPressEvent(QKeyEvent *event)
 {
     if (isReadOnly() && scroll(event->key())) return;
+    if (!only_changes_others(*event)) type_into_click();
     if (types_text(*event) && room_for_text(textCursor(), limit) <= 0) return;
     if ((event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) && event->modifiers() & Qt::ControlModifier)
         insertPlainText("\n"); // for grids in which Enter alone does something else
@@ -107,6 +109,7 @@ void multi_line_field::keyPressEvent(QKeyEvent *event)
 
 void multi_line_field::inputMethodEvent(QInputMethodEvent *event)
 {
+    if (!event->preeditString().isEmpty() || !event->commitString().isEmpty()) type_into_click();
     cut_composed_text(*event, room_for_text(textCursor(), limit));
     QTextEdit::inputMethodEvent(event);
     viewport()->update(); // the toolkit's own marks of what is composed are not where the lines are painted
@@ -143,6 +146,14 @@ void multi_line_field::mark_up_to(const QMouseEvent &hand)
     if (!visit_.drags()) return;
     QMouseEvent along(QEvent::MouseMove, hand.position(), hand.globalPosition(), Qt::NoButton, Qt::LeftButton, hand.modifiers());
     QTextEdit::mouseMoveEvent(&along);
+}
+
+/// Who is quick types before he lets the button go.
+void multi_line_field::type_into_click()
+{
+    if (!visit_.is_held()) return;
+    if (visit_.enters() && !isReadOnly()) selectAll();
+    visit_.end_click();
 }
 
 void multi_line_field::mouseReleaseEvent(QMouseEvent *event)

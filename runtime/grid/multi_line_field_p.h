@@ -32,6 +32,7 @@ protected:
 private:
     bool scroll(int key);
     void mark_up_to(const QMouseEvent &hand);
+    void type_into_click();
     void insert_what_fits(const QString &text);
 
     field_visit visit_;

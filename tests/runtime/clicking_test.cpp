@@ -11,6 +11,7 @@
 #include <QMimeData>
 #include <QRegularExpression>
 #include <QScrollBar>
+#include <QTest>
 #include <QTextEdit>
 
 #include <gtest/gtest.h>
@@ -280,6 +281,55 @@ TEST_F(clicks, on_a_closed_cell_mean_what_stood_there)
             EXPECT_EQ(after([&] { click((from + to) / 2, 2); }), one.text);
         }
     }
+}
+
+TEST_F(clicks, are_over_with_a_key_that_comes_before_the_release)
+{
+    const auto type_while_held = [&](QPoint from, QPoint to) {
+        QWindow *const hit = QGuiApplication::topLevelAt(from);
+        const auto at = [&](QPoint point) { return hit->mapFromGlobal(point); };
+        QTest::mousePress(hit, Qt::LeftButton, {}, at(from));
+        QTest::mouseMove(hit, at((from + to) / 2));
+        QTest::mouseMove(hit, at(to));
+        type("9");
+        QTest::mouseRelease(hit, Qt::LeftButton, {}, at(to));
+        type("0");
+    };
+    const struct
+    {
+        const char *field, *shown;
+        int from, to;
+        const char *text;
+    } cases[] = {
+        {"amount", "185.75", 1, 3, "190.75"},
+        {"amount", "12,850.75", 4, 4, "90"},
+        {"name", "Seal 471 Kai", 5, 8, "Seal 90 Kai"},
+        {"name", "Seal 471 Kai", 5, 5, "90"},
+        {"remark", "Seal 471 Kai", 5, 8, "Seal 90 Kai"},
+        {"remark", "Seal 471 Kai", 5, 5, "90"},
+    };
+    for (const auto &[field, shown, from, to, text] : cases) {
+        put(field, QString(shown).remove(','));
+        type_while_held(drawn(field, shown, from), drawn(field, shown, to));
+        EXPECT_EQ(text_of(field), text) << shown << from;
+    }
+}
+
+TEST_F(clicks, with_shift_mark_more_only_of_what_was_marked)
+{
+    const QString shown = "12,850.75";
+    put("amount", "12850.75");
+    drag(drawn("amount", shown, 6), drawn("amount", shown, 4));
+    press("Shift+Left");
+    type("9");
+    EXPECT_EQ(text_of("amount"), "129.75");
+
+    put("amount", "12850.75");
+    const QPoint at = drawn("amount", shown, 6);
+    QWindow *const hit = QGuiApplication::topLevelAt(at);
+    QTest::mouseClick(hit, Qt::LeftButton, Qt::ShiftModifier, hit->mapFromGlobal(at));
+    type("9");
+    EXPECT_EQ(text_of("amount"), "9");
 }
 
 TEST_F(clicks, in_a_long_remark_mean_the_line_that_is_seen)
