@@ -48,6 +48,12 @@ bool known_parties::has_saved(const QString &name) const
     return is_any(saved, [&](const rt::row &one) { return has_name(one, name); });
 }
 
+bool known_parties::has(const party &one) const
+{
+    const auto is_it = [&one](const rt::row &row) { return has_name(row, one.name) && has_number(row, one.number); };
+    return is_any(saved, is_it) || (on_invoice && is_any({on_invoice}, is_it));
+}
+
 party party_entry::settle(const party &now)
 {
     if (now.has_valid_number() || now.name != settled_.name) settled_ = now;

@@ -20,6 +20,7 @@ struct known_parties
     const rt::store *on_invoice = nullptr; ///< what it says is certain, whatever else is saved
 
     bool has_saved(const QString &name) const;
+    bool has(const party &one) const; ///< that name with that number
 };
 
 /// Keeps the name and the taxpayer number of one party together while an operator enters them; a wrong pair would be signed. The half
