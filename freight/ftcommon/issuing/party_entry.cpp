@@ -95,8 +95,11 @@ std::optional<party> following_recipient::follow(const party &recipient, const p
 {
     const bool has_other_number = recipient.has_valid_number() && !rt::same_text(recipient.number, before.number);
     const bool is_same = !before.name.isEmpty() && before.name == recipient.name && !has_other_number;
+    const bool renumbers = now.has_valid_number() && (mends_number || now.name == before.name);
+    if (renumbers && !rt::same_text(now.number, before.number) && (is_same || before.has_valid_number())) doubtful_.push_back(now);
     if (!is_same) return {};
-    if (now.has_valid_number() && (mends_number || now.name == before.name)) return followed_to_ = now;
-    if (now.name != before.name && recipient.is_same(followed_to_)) return party {recipient.name, ""};
+    if (renumbers) return now;
+    const bool is_doubtful = std::ranges::any_of(doubtful_, [&](const party &one) { return one.is_same(recipient); });
+    if (now.name != before.name && is_doubtful) return party {recipient.name, ""};
     return {};
 }

@@ -47,10 +47,10 @@ private:
 class following_recipient
 {
 public:
-    /// What he becomes when the party that was `before` is `now`; nothing where he stays as he is. He loses a number that he has followed
-    /// to when it turns out to be another firm's.
+    /// What he becomes when the party that was `before` is `now`; nothing where he stays as he is. He loses a number that
+    /// was new under the old name when it turns out to be another firm's.
     std::optional<party> follow(const party &recipient, const party &before, const party &now, bool mends_number);
 
 private:
-    party followed_to_;
+    std::vector<party> doubtful_; ///< with a new number under an old name, which may still be replaced
 };
