@@ -647,6 +647,9 @@ TEST_F(invoice_entry, the_recipient_keeps_no_number_that_was_another_firms)
         {"the recipient has got his own number meanwhile",
          {replaced[0], "spfsbh 120108000000002", replaced[1]},
          "北方物流 120108000000002"},
+        {"he is entered in between", {"spfmc 天津贸易公司", "shrsbh 440108000000007", "spfmc 北方物流", replaced[1]}, "北方物流 "},
+        {"it is his own again", {"shrsbh 310108000000003", "shrsbh 120108000000002", replaced[1]}, "北方物流 120108000000002"},
+        {"the consignor has it, too", {"fhrmc 北方物流", "fhrsbh 110108000000009", replaced[0], replaced[1]}, "北方物流 110108000000009"},
         {"the consignor is replaced", {replaced[0], "fhrmc 天津贸易公司", "fhrmc 新公司"}, "北方物流 110108000000009"},
     };
     for (const auto &[what, entered, recipient] : cases) {

@@ -48,6 +48,12 @@ bool known_parties::has_saved(const QString &name) const
     return is_any(saved, [&](const rt::row &one) { return has_name(one, name); });
 }
 
+bool known_parties::has(const party &one) const
+{
+    const auto is_it = [&one](const rt::row &row) { return has_name(row, one.name) && has_number(row, one.number); };
+    return is_any(saved, is_it) || (on_invoice && is_any({on_invoice}, is_it));
+}
+
 party party_entry::settle(const party &now)
 {
     if (now.has_valid_number() || now.name != settled_.name) settled_ = now;
@@ -89,8 +95,11 @@ std::optional<party> following_recipient::follow(const party &recipient, const p
 {
     const bool has_other_number = recipient.has_valid_number() && !rt::same_text(recipient.number, before.number);
     const bool is_same = !before.name.isEmpty() && before.name == recipient.name && !has_other_number;
+    const bool renumbers = now.has_valid_number() && (mends_number || now.name == before.name);
+    if (renumbers && !rt::same_text(now.number, before.number) && (is_same || before.has_valid_number())) doubtful_.push_back(now);
     if (!is_same) return {};
-    if (now.has_valid_number() && (mends_number || now.name == before.name)) return followed_to_ = now;
-    if (now.name != before.name && recipient.is_same(followed_to_)) return party {recipient.name, ""};
+    if (renumbers) return now;
+    const bool is_doubtful = std::ranges::any_of(doubtful_, [&](const party &one) { return one.is_same(recipient); });
+    if (now.name != before.name && is_doubtful) return party {recipient.name, ""};
     return {};
 }

@@ -20,6 +20,7 @@ struct known_parties
     const rt::store *on_invoice = nullptr; ///< what it says is certain, whatever else is saved
 
     bool has_saved(const QString &name) const;
+    bool has(const party &one) const; ///< that name with that number
 };
 
 /// Keeps the name and the taxpayer number of one party together while an operator enters them; a wrong pair would be signed. The half
@@ -46,10 +47,10 @@ private:
 class following_recipient
 {
 public:
-    /// What he becomes when the party that was `before` is `now`; nothing where he stays as he is. He loses a number that he has followed
-    /// to when it turns out to be another firm's.
+    /// What he becomes when the party that was `before` is `now`; nothing where he stays as he is. He loses a number that
+    /// was new under the old name when it turns out to be another firm's.
     std::optional<party> follow(const party &recipient, const party &before, const party &now, bool mends_number);
 
 private:
-    party followed_to_;
+    std::vector<party> doubtful_; ///< with a new number under an old name, which may still be replaced
 };
