@@ -95,10 +95,12 @@ std::optional<party> following_recipient::follow(const party &recipient, const p
 {
     const bool has_other_number = recipient.has_valid_number() && !rt::same_text(recipient.number, before.number);
     const bool is_same = !before.name.isEmpty() && before.name == recipient.name && !has_other_number;
-    const bool renumbers = now.has_valid_number() && (mends_number || now.name == before.name);
-    if (renumbers && !rt::same_text(now.number, before.number) && (is_same || before.has_valid_number())) doubtful_.push_back(now);
+    const bool stays_the_firm = now.has_valid_number() && (mends_number || now.name == before.name);
+    const bool had_another = !rt::same_text(now.number, before.number) && (is_same || before.has_valid_number());
+    if (stays_the_firm && had_another) doubtful_.push_back(now);
+
     if (!is_same) return {};
-    if (renumbers) return now;
+    if (stays_the_firm) return now;
     const bool is_doubtful = std::ranges::any_of(doubtful_, [&](const party &one) { return one.is_same(recipient); });
     if (now.name != before.name && is_doubtful) return party {recipient.name, ""};
     return {};
