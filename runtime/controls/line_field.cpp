@@ -147,6 +147,12 @@ void line_field::inputMethodEvent(QInputMethodEvent *event)
     if (!finished.isEmpty()) take_in(finished);
 }
 
+QVariant line_field::inputMethodQuery(Qt::InputMethodQuery asked) const
+{
+    const bool refuses = asked == Qt::ImEnabled && validator() && !checker().rules().composing;
+    return refuses ? false : QLineEdit::inputMethodQuery(asked);
+}
+
 // --- The mouse
 
 void line_field::mousePressEvent(QMouseEvent *event)
@@ -305,12 +311,6 @@ void line_field::dropEvent(QDropEvent *event)
     event->acceptProposedAction();
     selectAll();
     take_in(event->mimeData()->text());
-}
-
-QVariant line_field::inputMethodQuery(Qt::InputMethodQuery asked) const
-{
-    const bool refuses = asked == Qt::ImEnabled && validator() && !checker().rules().composing;
-    return refuses ? false : QLineEdit::inputMethodQuery(asked);
 }
 
 // --- The focus

@@ -64,7 +64,7 @@ private:
     mutable std::vector<item> growing_; ///< their boxes are as wide as their texts' room
 };
 
-/// Of its own font, what the text is set in where it has that width.
+/// The object's own font, narrower where it keeps a text to one line that is wider than its room.
 QFont fitted(const object &of, const QFont &own, const QString &text, double width);
 
 /// Whether the operator can open a list at that cell.

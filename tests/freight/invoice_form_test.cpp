@@ -132,7 +132,9 @@ TEST_F(invoice_entry, issues_three_fee_items_by_keyboard_alone)
     press_each({key_down, key_down, key_tab, key_enter});
     EXPECT_EQ(party("spfmc", "spfsbh"), "天津贸易公司 120108000000003") << "the second of the invoice's own parties";
     type("北京－天津");
-    press_each({key_enter, key_enter, key_enter, key_enter, key_enter, key_enter});
+    queue("Return");
+    queue_repeats("Return", 5); // he holds it
+    settle();
     type("钢材");
     press_each({key_tab, key_tab});
     EXPECT_EQ(focus_of(form), "dw_qtxm1 1 xmmc");
