@@ -115,6 +115,19 @@ TEST_F(menus, one_with_a_handler_opens_for_the_next_key_and_stays_closed_when_le
     EXPECT_EQ(happened, QStringList({"opens", "chosen", "opens"}));
 }
 
+TEST_F(menus, a_key_that_is_held_chooses_once)
+{
+    int chosen = 0;
+    rt::menu_item &lists = menu.bar().add({.name = "m_lists", .text = "信息[&I]", .items = {{.name = "m_first", .text = "甲"}}});
+    lists.item(1)->clicked += [&] { ++chosen; };
+    queue("Alt+I Return");
+    settle();
+    frame.bring_to_front();
+    queue_repeats("Return", 3);
+    settle();
+    EXPECT_EQ(chosen, 1);
+}
+
 TEST_F(menus, the_open_sheets_are_listed_and_come_to_the_front)
 {
     menu.bar().add({.name = "m_sheets", .text = "窗口[&W]", .sheet_list = true, .items = {{.name = "m_bars", .text = "工具条"}}});
