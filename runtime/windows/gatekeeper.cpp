@@ -91,9 +91,8 @@ class held_key
 public:
     bool is_new(const QKeyEvent &key) const { return !repeats(key) && !only_changes_others(key); }
 
-    void press(const QKeyEvent &key)
+    void press()
     {
-        key_ = key.key();
         waits_ = waits();
         has_answered_ = false;
     }
@@ -106,11 +105,7 @@ public:
 
     void release(const QKeyEvent &key) { released_ = {key.key(), key.timestamp()}; }
 
-    bool repeats_in_vain(const QKeyEvent &key) const
-    {
-        const bool is_known = key.key() == key_; // an input method may have kept the first ones
-        return repeats(key) && (answers(key) || (is_known && (has_answered_ || waits_ != waits())));
-    }
+    bool repeats_in_vain(const QKeyEvent &key) const { return repeats(key) && (answers(key) || has_answered_ || waits_ != waits()); }
 
 private:
     static bool moves(const QKeyEvent &key) { return moves_about(to_key(key)) || to_key(key) == key_tab; }
@@ -129,9 +124,8 @@ private:
         return key.isAutoRepeat() || (key.timestamp() > 0 && released_ == std::pair(key.key(), key.timestamp()));
     }
 
-    int key_ = 0; ///< the last one that was pressed
     bool has_answered_ = false;
-    std::pair<long, waiting *> waits_; ///< when it was pressed
+    std::pair<long, waiting *> waits_; ///< when the last key was pressed; none, if that was in another program
     std::pair<int, quint64> released_; ///< the last one, and when
 };
 
@@ -171,6 +165,7 @@ private:
         case QEvent::ContextMenu: return is_held_back(to);
         case QEvent::InputMethod:
             if (auto *field = qobject_cast<QWidget *>(to)) typing_.note(*field, static_cast<QInputMethodEvent &>(*what));
+            if (!static_cast<QInputMethodEvent &>(*what).preeditString().isEmpty()) held_.press(); // by a key that was kept
             if (waits_unseen() || is_beneath(*to)) static_cast<QInputMethodEvent &>(*what).setCommitString({});
             return false;
         case QEvent::FocusAboutToChange: typing_.forget_cancelled(); return false;
@@ -188,7 +183,7 @@ private:
     void note_press(QObject &into, const QKeyEvent &key)
     {
         if (!held_.is_new(key)) return;
-        held_.press(key);
+        held_.press();
         typing_.note(into, key);
     }
 

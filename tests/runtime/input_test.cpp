@@ -493,6 +493,20 @@ TEST_F(hasty_operator, does_nothing_more_with_a_key_that_has_opened_or_closed_a_
     EXPECT_EQ(taken(), QStringList({"form", "choice"}));
 }
 
+/// As Enter, which has logged him in, when the next program comes up.
+TEST_F(hasty_operator, does_nothing_with_a_key_that_he_has_pressed_elsewhere)
+{
+    press("Home");
+    expect_window("w_choice", [](rt::window &opened) {
+        const rt::control *first = opened.focused();
+        queue_repeats("Tab", 1);
+        settle();
+        EXPECT_EQ(opened.focused(), first);
+        opened.close_window();
+    });
+    rt::open_response("w_choice");
+}
+
 TEST_F(hasty_operator, goes_on_with_a_key_that_he_holds_in_a_field_or_list)
 {
     form->sle_first.set_text("4711");
