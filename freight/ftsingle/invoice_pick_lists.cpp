@@ -179,10 +179,8 @@ void invoice_pick_lists::replace_party(const party_fields &one, rt::store &main,
     put_party(one, main, row, now);
     if (one.kind == recipient.kind) return;
     const party was = party_in(main, row, recipient);
-    const std::optional<party> followed = follower.follow(was, before, now, mends_number);
-    if (!followed) return;
-    const bool loses_own_number = followed->number.isEmpty() && known_for(recipient, main).has(was);
-    if (!loses_own_number) put_party(recipient, main, row, *followed);
+    if (const auto followed = follower.follow(was, before, now, mends_number, known_for(recipient, main)))
+        put_party(recipient, main, row, *followed);
 }
 
 void invoice_pick_lists::complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text)

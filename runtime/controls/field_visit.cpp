@@ -44,7 +44,7 @@ void field_visit::end_click()
 /// In fixed pixels, since a digit is 6 wide. A quick click that marks by itself, a whole text or a word, may slip further.
 void field_visit::follow_hand(const QMouseEvent &event, int line_height)
 {
-    if (!is_pressed_) return; // the press has closed a list
+    if (!is_pressed_) return; // the press has closed a list, or a key has ended the click
     is_pressed_ = event.type() != QEvent::MouseButtonRelease;
     constexpr int slip = 5, quick_slip = 10;
     constexpr quint64 quick_ms = 400;

@@ -91,7 +91,8 @@ bool party_entry::stands_for_itself(const QString &name, const known_parties &kn
     return !name.isEmpty() && name == new_name_ && !known.has_saved(name);
 }
 
-std::optional<party> following_recipient::follow(const party &recipient, const party &before, const party &now, bool mends_number)
+std::optional<party> following_recipient::follow(const party &recipient, const party &before, const party &now, bool mends_number,
+                                                 const known_parties &known)
 {
     const bool has_other_number = recipient.has_valid_number() && !rt::same_text(recipient.number, before.number);
     const bool is_same = !before.name.isEmpty() && before.name == recipient.name && !has_other_number;
@@ -102,6 +103,6 @@ std::optional<party> following_recipient::follow(const party &recipient, const p
     if (!is_same) return {};
     if (stays_the_firm) return now;
     const bool is_doubtful = std::ranges::any_of(doubtful_, [&](const party &one) { return one.is_same(recipient); });
-    if (now.name != before.name && is_doubtful) return party {recipient.name, ""};
+    if (now.name != before.name && is_doubtful && !known.has(recipient)) return party {recipient.name, ""};
     return {};
 }

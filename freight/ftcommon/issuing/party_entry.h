@@ -48,8 +48,9 @@ class following_recipient
 {
 public:
     /// What he becomes when the party that was `before` is `now`; nothing where he stays as he is. He loses a number that
-    /// was new under the old name when it turns out to be another firm's.
-    std::optional<party> follow(const party &recipient, const party &before, const party &now, bool mends_number);
+    /// was new under the old name when it turns out to be another firm's, unless he is known by it himself.
+    std::optional<party> follow(const party &recipient, const party &before, const party &now, bool mends_number,
+                                const known_parties &known);
 
 private:
     std::vector<party> doubtful_; ///< with a new number under an old name, which may still be replaced
