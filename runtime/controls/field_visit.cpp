@@ -27,9 +27,9 @@ void field_visit::press(const QMouseEvent &event)
     const bool is_first = !std::exchange(has_clicked_, true), is_second = event.type() == QEvent::MouseButtonDblClick;
     const bool follows = event.timestamp() - pressed_ms_ < quint64(QApplication::doubleClickInterval())
                       && (event.pos() - pressed_at_).manhattanLength() < QApplication::startDragDistance();
-    enters_ = is_first && !has_edited_ && !is_second;
+    is_first_ = is_first && !has_edited_ && !is_second;
     is_pressed_ = event.button() == Qt::LeftButton;
-    drags_ = false;
+    drags_ = aims_ = false;
     count_ = is_second ? 2 : count_ == 2 && follows ? 3 : 1;
     pressed_at_ = event.pos();
     pressed_ms_ = event.timestamp();
@@ -37,20 +37,22 @@ void field_visit::press(const QMouseEvent &event)
 
 void field_visit::end_click()
 {
-    is_pressed_ = enters_ = drags_ = false;
+    is_pressed_ = is_first_ = drags_ = aims_ = false;
     count_ = 0;
 }
 
-/// In fixed pixels, since a digit is 6 wide. A quick click that marks by itself, a whole text or a word, may slip further.
+/// In fixed pixels, since a digit is 6 wide. A click that marks by itself, a whole text or a word, may slip further; but who takes his
+/// time and is still on the line in the end aims at a single digit.
 void field_visit::follow_hand(const QMouseEvent &event, int line_height)
 {
-    if (!is_pressed_) return; // the press has closed a list, or a key has ended the click
+    if (!is_pressed_) return; // a key, a paste or another text has ended the click
     is_pressed_ = event.type() != QEvent::MouseButtonRelease;
-    constexpr int slip = 5, quick_slip = 10;
-    constexpr quint64 quick_ms = 400;
-    const bool is_quick = (enters_ || count_ > 1) && event.timestamp() - pressed_ms_ < quick_ms;
+    constexpr int slip = 5, marking_slip = 10;
+    constexpr quint64 aiming_ms = 400;
     const QPoint way = event.pos() - pressed_at_;
-    if (std::abs(way.x()) >= (is_quick ? quick_slip : slip) || (line_height && std::abs(way.y()) >= line_height)) drags_ = true;
+    const int across = std::abs(way.x()), down = std::abs(way.y());
+    if (across >= (is_first_ || count_ > 1 ? marking_slip : slip) || (line_height && down >= line_height)) drags_ = true;
+    aims_ = is_first_ && across >= slip && down <= 1 && event.timestamp() - pressed_ms_ >= aiming_ms;
 }
 
 } // namespace rt

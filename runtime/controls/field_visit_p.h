@@ -25,18 +25,20 @@ public:
     bool is_held() const { return is_pressed_; }
     void end_click(); ///< for a key that comes before the release, which then means nothing more
     /// What follows holds for the click that is held down, or was the last one.
-    bool drags() const { return drags_; }              ///< a hand that slips does not
-    bool enters() const { return enters_ && !drags_; } ///< the first one, before anything was typed
-    int count() const { return count_; }               ///< of clicks in one place, one right after the other
+    bool drags() const { return drags_ || aims_; }        ///< a hand that slips does not
+    bool is_first() const { return is_first_; }           ///< before anything was typed
+    bool enters() const { return is_first_ && !drags(); } ///< which marks all
+    int count() const { return count_; }                  ///< of clicks in one place, one right after the other
     QPoint pressed_at() const { return pressed_at_; }
 
 private:
     bool has_edited_ = false;
     bool has_clicked_ = false;
     bool looks_elsewhere_ = false;
-    bool enters_ = false;
+    bool is_first_ = false;
     bool is_pressed_ = false;
     bool drags_ = false;
+    bool aims_ = false; ///< at a single character, as far as the hand has gone
     int count_ = 0;
     QPoint pressed_at_;
     quint64 pressed_ms_ = 0;

@@ -77,6 +77,7 @@ void line_field::mark_unseen()
 void line_field::take_in(const QString &given)
 {
     forget_what_is_replaced();
+    if (checker().is_moment() && hasSelectedText() && marks_nothing()) setCursorPosition(selectionStart()); // digits behind it give way
     const QString coming = checker().readable(given);
     if (coming.isEmpty() || isReadOnly() || (coming == " " && hasSelectedText())) return;
     const bool is_first = typed_.isEmpty(), was_whole = checker().fills_mask(typed_);
@@ -157,6 +158,7 @@ QVariant line_field::inputMethodQuery(Qt::InputMethodQuery asked) const
 
 void line_field::mousePressEvent(QMouseEvent *event)
 {
+    if (event->button() == Qt::MiddleButton && visit_.is_held()) return; // pastes over what the left one marks
     if (open_)
         event->setModifiers({}); // nothing stands there yet that Shift could mark more of
     else
@@ -197,9 +199,10 @@ void line_field::mouseReleaseEvent(QMouseEvent *event)
 /// On the line: above and below it the toolkit would mark up to an end.
 void line_field::mark_up_to(const QMouseEvent &hand)
 {
+    const bool has_dragged = visit_.drags();
     visit_.follow_hand(hand);
-    if (!visit_.drags()) return;
-    const QPointF beside(hand.position().x(), visit_.pressed_at().y());
+    if (!visit_.drags() && !has_dragged) return;
+    const QPointF beside(visit_.drags() ? hand.position().x() : visit_.pressed_at().x(), visit_.pressed_at().y());
     QMouseEvent along(QEvent::MouseMove, beside, hand.globalPosition(), Qt::NoButton, Qt::LeftButton, hand.modifiers());
     QLineEdit::mouseMoveEvent(&along);
 }
@@ -231,7 +234,7 @@ void line_field::mark_for_click()
 {
     if (has_mask() && visit_.count() == 2 && checker().is_moment()) return mark_part_at(visit_.pressed_at());
     if (has_mask() && visit_.count() > 1) return selectAll();
-    if (visit_.enters() && first_click_marks() && !hasSelectedText()) return selectAll();
+    if (visit_.is_first() && first_click_marks() && marks_nothing()) return selectAll();
     if (!has_mask() || !checker().is_number() || visit_.has_edited()) return;
     const bool is_beside = !hasSelectedText() && character_at(visit_.pressed_at()) < 0;
     if (is_beside || stands_for_nothing()) selectAll();
@@ -270,6 +273,13 @@ void line_field::mark_part_at(QPoint point)
     setSelection(from, to - from);
 }
 
+/// Or only a sign that the mask sets by itself.
+bool line_field::marks_nothing() const
+{
+    const QString signs = has_mask() ? QString(checker().rules().mask).remove('0') : QString();
+    return signs.contains(selectedText());
+}
+
 /// An amount that nobody has entered.
 bool line_field::stands_for_nothing() const
 {
@@ -279,7 +289,10 @@ bool line_field::stands_for_nothing() const
 /// With the middle button, from any program.
 void line_field::paste_marked_elsewhere()
 {
-    if (visit_.enters() || (has_mask() && !visit_.has_edited())) selectAll();
+    if (visit_.is_held())
+        type_into_click();
+    else if (visit_.enters() || (has_mask() && !visit_.has_edited()))
+        selectAll();
     mark_unseen();
     const QString marked = QApplication::clipboard()->text(QClipboard::Selection);
     if (isReadOnly() || marked.isEmpty()) return;

@@ -58,6 +58,7 @@ private:
     void type_into_click();
     void mark_part_at(QPoint point);
     int character_at(QPoint point);
+    bool marks_nothing() const;
     bool stands_for_nothing() const;
     void paste_marked_elsewhere();
 

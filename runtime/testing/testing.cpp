@@ -696,11 +696,11 @@ void click(QPoint on_screen, int times, Qt::MouseButton with)
     settle();
 }
 
-void drag(QPoint from, QPoint to, int ms)
+void drag(QPoint from, QPoint to, int ms, int after_ms)
 {
     settle();
     QWindow *const hit = QGuiApplication::topLevelAt(from);
-    send_mouse<at_once>(hit, QEvent::MouseButtonPress, from, Qt::LeftButton, Qt::LeftButton, pause_ms);
+    send_mouse<at_once>(hit, QEvent::MouseButtonPress, from, Qt::LeftButton, Qt::LeftButton, after_ms);
     for (int step = 1; step <= 4; ++step)
         send_mouse<at_once>(hit, QEvent::MouseMove, from + (to - from) * step / 4, Qt::NoButton, Qt::LeftButton, ms / 5);
     send_mouse<at_once>(hit, QEvent::MouseButtonRelease, to, Qt::LeftButton, {}, ms / 5);

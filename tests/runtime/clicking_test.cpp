@@ -102,7 +102,7 @@ protected:
         return line->mapToGlobal(at - QPoint(character < 0 ? 15 : 2, 0));
     }
 
-    /// "click 3", "double 3", "drag 5 9", "type 200", "press Tab", "middle 0 77", "menu paste 77", "look away" and so on.
+    /// "click 3", "double 3", "drag 5 9", "aim 5 6", "type 200", "press Tab", "middle 0 77", "menu paste 77", "look away" and so on.
     void do_step(const QString &step, const std::function<QPoint(int)> &character)
     {
         const QString hand = step.section(' ', 0, 0), rest = step.section(' ', 1);
@@ -111,12 +111,19 @@ protected:
         if (hand == "double") click(at, 2);
         if (hand == "triple") click(at, 3);
         if (hand == "drag") drag(at, character(rest.section(' ', 1).toInt()));
+        if (hand == "aim") drag(at, character(rest.section(' ', 1).toInt()), 600);
         if (hand == "type") type(rest);
         if (hand == "press") press(rest);
         if (hand == "look") look_away();
         if (hand == "middle") {
             QApplication::clipboard()->setText(rest.section(' ', 1), QClipboard::Selection);
             click(at, 1, Qt::MiddleButton);
+        }
+        if (hand == "held") {
+            QWindow *const hit = QGuiApplication::topLevelAt(at);
+            QTest::mousePress(hit, Qt::LeftButton, {}, hit->mapFromGlobal(at));
+            do_step(rest.section(' ', 1), character);
+            QTest::mouseRelease(hit, Qt::LeftButton, {}, hit->mapFromGlobal(at));
         }
         if (hand == "menu") open_menu(character(0), rest.section(' ', 1));
     }
@@ -197,6 +204,7 @@ TEST_F(clicks, mean_what_an_operator_means)
         {"amount", "5400",               "click 0, middle 1 77",                    "77"},
         {"amount", "5400",               "double 0, middle 1 77",                   "77"},
         {"amount", "5400",               "middle 1 77",                             "77"},
+        {"amount", "5400",               "held 1 middle 1 77",                      "77"},
         {"amount", "",                   "focus, type 100, menu paste 1234.50",     "1234.5"},
         {"day",    "",                   "focus, type 2026-11, look away, type 05", "2026-11-05"},
         {"day",    "",                   "focus, type 2026-11, look away, type 20260105", "2026-01-05"},
@@ -212,6 +220,7 @@ TEST_F(clicks, mean_what_an_operator_means)
         {"name",   "old",                "triple 1, type new",                      "new"},
         {"name",   "old",                "focus, triple 1, type new",               "new"},
         {"name",   "old",                "middle 1 new",                            "new"},
+        {"name",   "old",                "held 1 middle 1 new",                     "new"},
         {"name",   "old",                "focus, click 1, type new",                "new"},
         {"name",   "seal 4711, box 3",   "drag 5 9, type 55",                       "seal 55, box 3"},
         {"remark", "alpha beta gamma",   "double 7, type X",                        "alpha X gamma"},
@@ -230,6 +239,8 @@ TEST_F(clicks, mean_what_an_operator_means)
         {"margin", "10",                 "click 0, click 1, press Backspace, type 2", "20"},
         {"date",   "2026-12-01",         "double 4, type 11",                       "2026-11-01"},
         {"date",   "2026-12-01",         "focus, double 4, type 11",                "2026-11-01"},
+        {"date",   "2026-12-01",         "aim 4 5, type 05",                        "2026-05-01"},
+        {"date",   "2026-12-01",         "aim 4 5, type -05",                       "2026-05-01"},
         {"spoken", "2026-12-01",         "double 10, type 05",                      "2026年12月05日"},
         // clang-format on
     };
@@ -358,11 +369,13 @@ TEST_F(clicks, in_a_long_remark_mean_the_line_that_is_seen)
 
 TEST_F(clicks, of_an_unsteady_hand_are_no_drags)
 {
-    for (const QPoint slip : {QPoint(8, 0), QPoint(-8, 3), QPoint(4, 12), QPoint(0, -14)}) {
+    constexpr std::pair<QPoint, int> slips[] = {{{8, 0}, 300}, {{-8, 3}, 300}, {{4, 12}, 300}, {{0, -14}, 300},
+                                                {{6, 2}, 550}, {{9, -3}, 900}, {{-8, 2}, 900}};
+    for (const auto &[slip, ms] : slips) {
         for (const int at : {0, 2, 6}) {
             put("amount", "850");
             const QPoint from = drawn("amount", "850.00", at);
-            drag(from, from + slip, 300);
+            drag(from, from + slip, ms);
             type("920");
             EXPECT_EQ(text_of("amount"), "920") << slip.x() << " at " << at;
         }
@@ -372,7 +385,39 @@ TEST_F(clicks, of_an_unsteady_hand_are_no_drags)
         drag(behind, behind + QPoint(slip.x() / 2, slip.y()), 100);
         type("9");
         EXPECT_EQ(text_of("name"), "Seal 4719") << slip.x();
+
+        put("name", "Port Hamburg 3");
+        const QPoint word = drawn("name", "Port Hamburg 3", 8);
+        click(word);
+        drag(word, word + slip, ms, 80);
+        type("Rom");
+        EXPECT_EQ(text_of("name"), "Port Rom 3") << slip.x();
     }
+}
+
+TEST_F(clicks, that_mark_nothing_to_replace_mark_all)
+{
+    const struct
+    {
+        const char *field, *shown;
+        int from, right_of_it, to, right_of_that, ms;
+    } cases[] = {
+        {"amount", "1,850.75", 1, 0, 2, 0, 600}, // the comma
+        {"amount", "1,850.75", 0, 4, 2, 2, 200}, // quickly
+        {"amount", "1,850.75", 6, 0, 5, 0, 600}, // the point
+        {"amount", "1,850.75", 0, 0, 0, -30, 200}, {"name", "Hamburg", 7, 5, 7, 40, 200},
+    };
+    for (const auto &one : cases) {
+        put(one.field, QString(one.shown).remove(','));
+        const QPoint from = drawn(one.field, one.shown, one.from) + QPoint(one.right_of_it, 0);
+        drag(from, drawn(one.field, one.shown, one.to) + QPoint(one.right_of_that, 0), one.ms);
+        type("920");
+        EXPECT_EQ(text_of(one.field), "920") << one.shown << one.from;
+    }
+    put("remark", "Hamburg");
+    drag(drawn("remark", "Hamburg", 7) + QPoint(5, 0), drawn("remark", "Hamburg", 7) + QPoint(40, 0));
+    type(" 9");
+    EXPECT_EQ(text_of("remark"), "Hamburg 9");
 }
 
 TEST_F(clicks, that_drop_a_text_on_an_amount_replace_it)
