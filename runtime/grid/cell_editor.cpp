@@ -188,7 +188,11 @@ void cell_editor::open_menu(QPoint on_screen)
     QCoreApplication::sendEvent(pressed_part(), &wanted);
 }
 
-QWidget *cell_editor::field_at(QPoint in_rows) const { return frame_ && frame_->geometry().contains(in_rows) ? pressed_part() : nullptr; }
+QWidget *cell_editor::field_at(QPoint in_rows) const
+{
+    const bool is_on_arrow = frame_ && has_list(*cell()) && in_rows.x() > frame_->geometry().right();
+    return is_on_arrow ? nullptr : pressed_part();
+}
 
 QWidget *cell_editor::pressed_part() const
 {
@@ -279,6 +283,7 @@ void cell_editor::load()
 void cell_editor::typed()
 {
     touched_ = true;
+    types();
     leave_text_alone([this] { deliver([this] { owner_.editchanged.raise(row_, column_, text()); }); });
 }
 
@@ -413,6 +418,7 @@ bool cell_editor::eventFilter(QObject *field, QEvent *event)
         event->accept(); // or it would reach the grid again
         return true;
     }
+    if (event->type() == QEvent::InputMethod && !static_cast<QInputMethodEvent *>(event)->preeditString().isEmpty()) types();
     if (event->type() == QEvent::Wheel) return QCoreApplication::sendEvent(area_.viewport(), event); // to which it does not find by itself
     if (event->type() != QEvent::FocusIn && event->type() != QEvent::FocusOut) return false;
 

@@ -19,6 +19,7 @@ public:
     ~cell_editor() override;
 
     std::function<bool(QKeyEvent &)> key; ///< keys that are the grid's own
+    std::function<void()> types;          ///< the operator does, before anything follows from it
     bool comes_back = false;              ///< who was typing a text when he left goes on there, once the field opens again
 
     /// Shows the row's value in a field over the cell, all of it marked. The grid must have the focus.
@@ -30,7 +31,7 @@ public:
     void place();
     void look_closed();               ///< for the press that has just opened it, which meant what stood there
     void open_menu(QPoint on_screen); ///< the field's own
-    /// Where presses are the field's own; none beside it.
+    /// Where a press in its cell, or on the border, goes on; none on the arrow of a list.
     QWidget *field_at(QPoint in_rows) const;
 
     QString text() const;

@@ -29,6 +29,7 @@ grid_view::grid_view(grid &owner) : owner_(owner), area_(new rows_area(owner))
     area_->setParent(owner.parent().host_widget());
     editor_ = std::make_unique<cell_editor>(owner, *area_);
     editor_->key = [this](QKeyEvent &event) { return press_key(event); };
+    editor_->types = [this] { show_change(); };
     area_->highlighted = [this](long row) { return owner_.is_selected(row); };
     area_->scrolled = [this] { show_mark(); };
     area_->enabled_or_disabled = [this] { edit(); };
@@ -306,6 +307,17 @@ bool grid_view::move_with_key(int key)
     }
 }
 
+/// What keys change is seen, and its list hangs there. While a button is down the rows stay beneath the hand: a press elsewhere
+/// also finishes a text that is being composed.
+void grid_view::show_change()
+{
+    const long row = owner_.current_row();
+    const object *now = cell();
+    if (!now || QGuiApplication::mouseButtons() || area_->viewport()->rect().contains(area_->cell_box(row, *now))) return;
+    close_lists();
+    area_->reveal(row, now);
+}
+
 void grid_view::move_row(long by)
 {
     const long count = owner_.row_count();
@@ -316,6 +328,7 @@ void grid_view::tick(long row, const object &box)
 {
     const edit_style &style = box.look.edit;
     if (style.display_only) return;
+    show_change();
     const QString to = owner_.text(row, box.name) == style.on ? style.off : style.on;
     editor_->change(row, QString(box.name), to, to);
 }
@@ -331,6 +344,7 @@ pick_list *grid_view::list(const QString &column)
 
     auto made = std::make_unique<pick_list>(of->look.edit);
     made->picked = [this, column](long row, const value &chosen) {
+        show_change();
         editor_->change(owner_.current_row(), column, chosen, chosen.text(), row);
     };
     return (lists_[column] = std::move(made)).get();

@@ -43,6 +43,7 @@ private:
     void focus_left();
     void follow_focus(const control *now);
     void close_lists();
+    void show_change();
     QRect on_screen(const object &of) const;
 
     bool walk_to(long row, const QString &column);

@@ -61,6 +61,12 @@ double draw_scroll_bar(QPainter &painter, const QRectF &room, const QString &tex
     return width;
 }
 
+/// How far a point lies beside a box; 0: within it.
+double distance(const QRectF &box, QPointF point)
+{
+    return std::max({0.0, box.left() - point.x(), point.x() - box.right(), box.top() - point.y(), point.y() - box.bottom()});
+}
+
 void draw_arrow(QPainter &painter, const QRectF &box)
 {
     const QPointF tip(std::round(box.right() - arrow_width / 2.0), std::round(box.center().y()) + 2);
@@ -251,10 +257,18 @@ void layout_painter::draw_item(QPainter &painter, const item &one, const cell_co
 
 const object *layout_painter::object_at(section of, QPointF point) const
 {
-    const std::vector<item> &shown = items(of);
-    for (auto one = shown.rbegin(); one != shown.rend(); ++one)
-        if (one->what->look.visible && one->box.contains(point)) return one->what;
-    return nullptr;
+    const QPointF middle = point + QPointF(0.5, 0.5); // of the pixel
+    const object *nearest = nullptr;
+    double least = 3;
+    for (const item &one : items(of)) {
+        if (!one.what->look.visible) continue;
+        const bool is_cell = one.what->kind == object_kind::column || one.what->kind == object_kind::computed;
+        const double away = distance(one.box, middle);
+        if (away > 0 && (!is_cell || away >= least)) continue;
+        nearest = one.what;
+        least = away;
+    }
+    return nearest;
 }
 
 const object *layout_painter::find(section of, const QString &name) const

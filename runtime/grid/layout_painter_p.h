@@ -34,7 +34,7 @@ public:
 
     void draw(QPainter &painter, section of, QPointF corner, const cell_context &where, bool highlighted = false) const;
 
-    /// The foremost visible object at a point of a band; none when there is none.
+    /// The foremost visible object at a point of a band, or the nearest cell whose border is there or at most two pixels away.
     const object *object_at(section of, QPointF point) const;
     const object *find(section of, const QString &name) const;
     const object *cell(const QString &column) const; ///< none when the rows do not show it

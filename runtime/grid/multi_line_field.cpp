@@ -30,6 +30,10 @@ multi_line_field::multi_line_field(QWidget *parent) : QTextEdit(parent)
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     document()->setDocumentMargin(0);
     connect(this, &QTextEdit::textChanged, this, [this] { visit_.note_edit(); });
+    connect(verticalScrollBar(), &QScrollBar::actionTriggered, this, [this] {
+        const QScrollBar *bar = verticalScrollBar();
+        if (bar->sliderPosition() != bar->value()) visit_.note_edit(); // who has scrolled means the line that he clicks
+    });
 }
 
 QString multi_line_field::text() const { return toPlainText().replace('\n', "\r\n"); }
@@ -116,6 +120,38 @@ void multi_line_field::inputMethodEvent(QInputMethodEvent *event)
 }
 
 // --- The mouse
+
+/// The press that opens the cell comes to the text wherever it was made: also on what is the scroll bar now, and on a border, where
+/// the hand means the line next to it.
+bool multi_line_field::viewportEvent(QEvent *event)
+{
+    const auto *mouse = dynamic_cast<QMouseEvent *>(event);
+    if (!mouse) return QTextEdit::viewportEvent(event);
+    QScrollBar *bar = verticalScrollBar();
+    QPointF at = mouse->position();
+    const double to_line = std::clamp(at.y(), 0.0, viewport()->height() - 1.0) - at.y();
+    if (event->type() == QEvent::MouseButtonPress) {
+        beside_ = std::abs(to_line);
+        scrolls_ = bar->isVisible() && at.x() >= viewport()->width();
+        if (scrolls_) begin_at_end();
+    }
+    at.ry() += std::clamp(to_line, -beside_, beside_);
+    if (scrolls_) at.setX(bar->width() / 2);
+    if (at == mouse->position()) return QTextEdit::viewportEvent(event);
+
+    QMouseEvent again(event->type(), at, mouse->globalPosition(), mouse->button(), mouse->buttons(), mouse->modifiers());
+    again.setTimestamp(mouse->timestamp());
+    return scrolls_ ? QCoreApplication::sendEvent(bar, &again) : QTextEdit::viewportEvent(&again);
+}
+
+/// For who scrolls there before he types or clicks.
+void multi_line_field::begin_at_end()
+{
+    const int seen = verticalScrollBar()->value();
+    moveCursor(QTextCursor::End);
+    verticalScrollBar()->setValue(seen);
+    visit_.note_edit();
+}
 
 /// What was marked would be carried away by a hand that is about to mark a part of it. And the toolkit would scroll a little to show
 /// more of the line, which then isn't under the pointer any more.

@@ -18,6 +18,7 @@ public:
     int limit = 0;      ///< in characters; 0: none
 
 protected:
+    bool viewportEvent(QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void inputMethodEvent(QInputMethodEvent *event) override;
@@ -31,11 +32,14 @@ protected:
 
 private:
     bool scroll(int key);
+    void begin_at_end();
     void mark_up_to(const QMouseEvent &hand);
     void type_into_click();
     void insert_what_fits(const QString &text);
 
     field_visit visit_;
+    bool scrolls_ = false; ///< the press that was made last, on the bar of the closed cell
+    double beside_ = 0;    ///< how far above or below the text it was
 };
 
 } // namespace rt

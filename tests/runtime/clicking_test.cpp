@@ -171,6 +171,14 @@ protected:
         return QApplication::activeWindow()->mapToGlobal(QPoint(qRound(x), y));
     }
 
+    /// Its lower right one, where the border meets.
+    QPoint corner_of(const QString &field)
+    {
+        const rt::place cell = window.form.cell_place(1, field);
+        return QApplication::activeWindow()->mapToGlobal(
+            QPoint(rt::units::x_to_pixels(cell.x + cell.width), rt::units::y_to_pixels(cell.y + cell.height)));
+    }
+
     session running;
     w_clicked &window;
 };
@@ -294,6 +302,24 @@ TEST_F(clicks, on_a_closed_cell_mean_what_stood_there)
     }
 }
 
+TEST_F(clicks, on_a_border_mean_the_text_beside_it)
+{
+    const QString shown = "12,850.75", lines = many_lines;
+    const auto after = [&](const QString &field, const QString &held, QPoint from, QPoint to, const QString &typed) {
+        put(field, held);
+        drag(from, to);
+        type(typed);
+        return text_of(field).remove('\r');
+    };
+    const QPoint behind = drawn("amount", shown, 9), before_cents = drawn("amount", shown, 7);
+    for (const QPoint beside : {QPoint(2, 0), QPoint(4, 0), QPoint(0, 6), QPoint(0, 8), QPoint(0, -9), QPoint(0, -11)})
+        EXPECT_EQ(after("amount", "12850.75", behind + beside, before_cents + QPoint(0, beside.y()), "30"), "12850.3")
+            << beside.x() << ' ' << beside.y();
+
+    const QPoint below(drawn("remark", lines, lines.indexOf("4715")).x(), corner_of("remark").y() + 1), along(4 * 6, 0);
+    EXPECT_EQ(after("remark", lines, below, below + along, "X"), QString(lines).replace("4715", "X")) << "the last line that is seen";
+}
+
 TEST_F(clicks, are_over_with_a_key_that_comes_before_the_release)
 {
     const auto type_while_held = [&](QPoint from, QPoint to) {
@@ -365,6 +391,26 @@ TEST_F(clicks, in_a_long_remark_mean_the_line_that_is_seen)
                   type("9");
               }),
               QString(text).replace("4711", "4719"));
+}
+
+TEST_F(clicks, on_the_scroll_bar_of_a_closed_remark_only_scroll)
+{
+    const QString text = many_lines;
+    const QPoint arrow = corner_of("remark") - QPoint(8, 16), groove = arrow - QPoint(0, 10), handle = arrow - QPoint(0, 30);
+    for (const auto &[from, to] : {std::pair(arrow, arrow), {groove, groove}, {handle, arrow}}) {
+        put("remark", text);
+        drag(from, to);
+        const auto *lines = qobject_cast<QTextEdit *>(QApplication::focusWidget());
+        ASSERT_TRUE(lines);
+        EXPECT_GT(lines->verticalScrollBar()->value(), 0) << from.y();
+        type("X");
+        EXPECT_EQ(text_of("remark").remove('\r'), text + "X") << from.y();
+    }
+    put("remark", text);
+    click(arrow);
+    click(drawn("remark", text, text.indexOf("4712")));
+    type("X");
+    EXPECT_EQ(text_of("remark").remove('\r'), QString(text).replace("4713", "X4713")) << "the line that has come there";
 }
 
 TEST_F(clicks, of_an_unsteady_hand_are_no_drags)

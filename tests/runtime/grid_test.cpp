@@ -710,6 +710,68 @@ TEST_F(grids, scroll_by_wheel_over_the_field_that_is_open)
     }
 }
 
+QWidget *rows_of(const rt::grid &of) { return qobject_cast<QAbstractScrollArea *>(of.widget())->viewport(); }
+
+/// In the pixels of the area that the rows stand in.
+QPoint middle_of(const rt::grid &of, const QString &column)
+{
+    const rt::place cell = of.cell_place(1, column);
+    const QPoint there(rt::units::x_to_pixels(cell.x + cell.width / 2), rt::units::y_to_pixels(cell.y + cell.height / 2));
+    return rows_of(of)->mapFrom(of.host_window().host_widget(), there);
+}
+
+TEST_F(grids, show_the_cell_that_keys_change)
+{
+    rt::grid &form = window->dw_main;
+    form.set_scroll_bars(false, true);
+    while (form.row_count() < 8) form.insert_row();
+    auto *area = qobject_cast<QAbstractScrollArea *>(form.widget());
+    const auto is_seen = [&] {
+        const QPoint at = middle_of(form, form.current_column());
+        return area->viewport()->rect().contains(at);
+    };
+    const struct
+    {
+        const char *column;
+        std::function<void()> work;
+        bool changes = true;
+    } cases[] = {
+        {"je", [] { type("5"); }},
+        {"bz", [] { type("5"); }},
+        {"bz", [] { paste("5"); }},
+        {"nsrmc", [] { press(rt::key_back); }},
+        {"nsrmc", [] { compose("zhong"); }},
+        {"hs", [] { press(rt::key_down); }},
+        {"xz", [] { type(" "); }},
+        {"je", [] { QTest::keyClick(QApplication::focusWidget(), Qt::Key_Shift); }, false},
+        {"je", [] { press("Ctrl+C"); }, false},
+    };
+    for (const auto &[column, work, changes] : cases) {
+        form.set(1, "nsrmc", "上海");
+        form.set_focus_at(1, column);
+        area->verticalScrollBar()->setValue(600);
+        work();
+        EXPECT_EQ(is_seen(), changes) << column;
+    }
+}
+
+TEST_F(grids, keep_the_rows_beneath_a_click_that_ends_composing)
+{
+    rt::grid &form = window->dw_main;
+    form.set_scroll_bars(false, true);
+    while (form.row_count() < 8) form.insert_row();
+    QScrollBar *bar = qobject_cast<QAbstractScrollArea *>(form.widget())->verticalScrollBar();
+    form.set_focus_at(1, "bz");
+    ASSERT_TRUE(compose("中"));
+    const int third_row = 2 * 175;
+    bar->setValue(third_row);
+    const rt::place cell = form.cell_place(3, "nsrsbh");
+    click(form.host_window().host_widget()->mapToGlobal(QPoint(rt::units::x_to_pixels(cell.x) + 9, rt::units::y_to_pixels(cell.y) + 5)));
+    EXPECT_EQ(form.text(1, "bz"), "中");
+    EXPECT_EQ(form.current_row(), 3);
+    EXPECT_EQ(bar->value(), third_row);
+}
+
 TEST_F(grids, show_the_rows_of_a_new_query_from_the_first)
 {
     rt::definition numbers = d_list();
@@ -723,16 +785,6 @@ TEST_F(grids, show_the_rows_of_a_new_query_from_the_first)
     EXPECT_GT(bar->value(), 0);
     EXPECT_EQ(list.retrieve(), 500);
     EXPECT_EQ(bar->value(), 0);
-}
-
-QWidget *rows_of(const rt::grid &of) { return qobject_cast<QAbstractScrollArea *>(of.widget())->viewport(); }
-
-/// In the pixels of the area that the rows stand in.
-QPoint middle_of(const rt::grid &of, const QString &column)
-{
-    const rt::place cell = of.cell_place(1, column);
-    const QPoint there(rt::units::x_to_pixels(cell.x + cell.width / 2), rt::units::y_to_pixels(cell.y + cell.height / 2));
-    return rows_of(of)->mapFrom(of.host_window().host_widget(), there);
 }
 
 TEST_F(grids, show_the_tag_of_the_column_under_the_pointer)
@@ -759,6 +811,31 @@ TEST_F(grids, open_the_menu_of_the_cell_that_is_pressed)
         ASSERT_TRUE(qobject_cast<QMenu *>(QApplication::activePopupWidget()));
         QApplication::activePopupWidget()->close();
     }
+}
+
+TEST_F(grids, take_a_press_on_a_border_for_one_in_the_nearest_cell)
+{
+    rt::grid &form = window->dw_main;
+    form.insert_row();
+    form.set(1, "xz", "0");
+    const auto press_at = [&](const QString &column, int right, int down) {
+        window->cb_done.set_focus();
+        form.set_focus_at(1, "rq");
+        window->cb_done.set_focus();
+        const rt::place cell = form.cell_place(1, column);
+        const QPoint corner(rt::units::x_to_pixels(cell.x), rt::units::y_to_pixels(cell.y));
+        click(form.host_window().host_widget()->mapToGlobal(corner + QPoint(right, down)));
+        return form.has_focus() ? form.current_column() : QString();
+    };
+    EXPECT_EQ(press_at("nsrmc", 50, 15), "nsrmc");
+    EXPECT_EQ(press_at("nsrmc", 50, 16), "nsrsbh") << "the lines of a party stand four pixels apart";
+    EXPECT_EQ(press_at("nsrmc", -3, 5), "nsrmc");
+    EXPECT_EQ(press_at("nsrmc", -4, 5), "");
+    EXPECT_EQ(press_at("se", 20, 15), "") << "a total takes no entry, and its border belongs to it";
+    EXPECT_EQ(press_at("se", 20, 16), "hs");
+    press(rt::key_escape);
+    EXPECT_EQ(press_at("xz", -3, 5), "xz");
+    EXPECT_EQ(form.text(1, "xz"), "1");
 }
 
 TEST_F(grids, keep_the_current_row_when_a_click_is_answered_with_1)
