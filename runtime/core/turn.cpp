@@ -7,6 +7,7 @@
 
 #include <sched.h>
 #include <sys/stat.h>
+#include <system_error>
 #include <thread>
 
 namespace rt {
@@ -30,11 +31,15 @@ turn::turn(const QString &lock_file) : lock_(path(lock_file))
     constexpr int patience_ms = 300'000;
     const QString file = lock_.fileName(), second = file + ".rmlock"; // which the toolkit takes to remove a lock that was left
     if (is_no_lock(file) || is_no_lock(second)) return;
-    // The program's own rights for new files stay as they are, however long this takes.
-    std::thread([&] {
-        if (::unshare(CLONE_FS) == 0) share_new_files_as(QFileInfo(file).path());
-        lock_.tryLock(patience_ms);
-    }).join();
+    const auto wait = [&] { lock_.tryLock(patience_ms); };
+    try { // the program's own rights for new files stay as they are, however long this takes
+        std::thread([&] {
+            if (::unshare(CLONE_FS) == 0) share_new_files_as(QFileInfo(file).path());
+            wait();
+        }).join();
+    } catch (const std::system_error &) { // the machine has no thread left
+        wait();
+    }
 }
 
 } // namespace rt

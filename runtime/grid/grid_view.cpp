@@ -248,8 +248,11 @@ bool grid_view::eventFilter(QObject *, QEvent *event)
 /// True when the key means nothing more to the field.
 bool grid_view::press_key(QKeyEvent &event)
 {
+    const bool spells = event.key() == Qt::Key_Backspace || (types_text(event) && event.text() != "\r");
+    const auto list = lists_.find(column_);
+    if (!spells && !only_changes_others(event) && list != lists_.end()) list->second->end_spelling();
     bool done = false;
-    deliver([&] { done = handle_key(to_key(event), to_modifiers(event)); });
+    deliver([&] { done = handle_key(to_key(event), to_modifiers(event)) || (spells && spell(event)); });
     return done;
 }
 
@@ -381,6 +384,16 @@ void grid_view::show_matches()
 void grid_view::close_lists()
 {
     for (auto &[name, list] : lists_) list->close();
+}
+
+/// Lists of fixed codes have none to spell.
+bool grid_view::spell(const QKeyEvent &key)
+{
+    const object *now = cell();
+    const long row = owner_.current_row();
+    if (row < 1 || !now || now->look.edit.how != edit_style::kind::drop_down || has_field(*now)) return false;
+    if (!key.isAutoRepeat()) list(column_)->spell(key, owner_.cell(row, column_));
+    return true;
 }
 
 /// To the next or previous entry of a list whose field takes no typing.

@@ -56,6 +56,7 @@ private:
     void move_row(long by);
     void tick(long row, const object &box);
     void step_entry(int by);
+    bool spell(const QKeyEvent &key);
 
     grid &owner_;
     rows_area *area_; ///< the control's widget

@@ -1,9 +1,11 @@
 #include "runtime/grid/pick_list_p.h"
 
+#include "runtime/controls/widgets_p.h"
 #include "runtime/core/clock.h"
 #include "runtime/windows/keys.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 #include <QMouseEvent>
 #include <QScreen>
 #include <QScrollBar>
@@ -135,6 +137,31 @@ void pick_list::pick_beside(const value &current, int below)
     if (row != now) pick(row);
 }
 
+/// "6", "6.00" and "6%" are one number; a keypad's point may be a comma.
+long pick_list::row_spelled(const QString &typed) const
+{
+    const value number = value(QString(typed).remove('%').replace(',', '.')).decimal();
+    return row_of(number.is_null() ? value(typed) : number);
+}
+
+void pick_list::spell(const QKeyEvent &key, const value &current)
+{
+    constexpr qint64 pause_ms = 1000;
+    const qint64 now = current_clock().monotonic_ms();
+    const bool goes_on = !spelled_.text.isEmpty() && now - spelled_.at_ms < pause_ms && spelled_.after == current;
+    spelling next = goes_on ? spelled_ : spelling {.before = current};
+    next.at_ms = now;
+    if (key.key() == Qt::Key_Backspace)
+        next.text.chop(1);
+    else
+        next.text += key.text();
+    const long row = row_spelled(next.text);
+    next.after = row > 0 ? cell(row, stored_column()) : next.before;
+    close();
+    spelled_ = next;
+    if (picked && next.after != current) picked(row, next.after);
+}
+
 void pick_list::make_area(QWidget &owner)
 {
     area_ = std::make_unique<rows_area>(*this);
@@ -156,6 +183,7 @@ void pick_list::open(QWidget &owner, QRect cell, const value &current)
 {
     if (!area_) make_area(owner);
     cell_ = cell;
+    end_spelling();
     typed_at_.reset();
     forget_highlight();
     if (const long row = row_of(current)) mark(row);
@@ -171,6 +199,7 @@ bool pick_list::is_open() const { return area_ && area_->isVisible(); }
 
 void pick_list::close()
 {
+    end_spelling();
     if (!is_open()) return;
     area_->hide();
     qApp->removeEventFilter(watcher_.get());

@@ -6,6 +6,8 @@
 #include <memory>
 #include <optional>
 
+class QKeyEvent;
+
 namespace rt {
 
 /// The list of a drop-down column: rows that a store shares into it, or a code table's entries.
@@ -27,6 +29,10 @@ public:
     void pick_beside(const value &current, int below);
     /// Moves the highlight, picks what it was moved to, closes; false when the key means more than that.
     bool press(int key);
+    /// For a field that takes no typing: picks the entry that keys spell, at once. What spells none brings back what stood there
+    /// before; BackSpace takes the last sign back.
+    void spell(const QKeyEvent &key, const value &current);
+    void end_spelling() { spelled_ = {}; }
     void follow_typing(); ///< the rows have become others, and none is highlighted
     /// Whether picking could change that text.
     bool offers_more_than(const QString &typed) const;
@@ -48,8 +54,17 @@ private:
     bool move_highlight(long by);
     QString stored_column() const;
     long row_of(const value &stored) const;
+    long row_spelled(const QString &typed) const;
+
+    struct spelling
+    {
+        QString text {};
+        value before {}, after {}; ///< what the cell held, and holds now
+        qint64 at_ms = 0;
+    };
 
     const edit_style style_;
+    spelling spelled_;
     std::unique_ptr<rows_area> area_;
     std::unique_ptr<outside_watcher> watcher_;
     std::unique_ptr<late_clicks> late_clicks_;

@@ -149,6 +149,18 @@ TEST_F(files, a_turn_does_not_come_where_its_file_is_none)
     EXPECT_EQ(files_in(".", "*"), QStringList());
 }
 
+TEST_F(files, a_turn_comes_also_where_no_thread_can_be_made)
+{
+    pthread_attr_t usual, too_large;
+    ASSERT_EQ(pthread_getattr_default_np(&usual), 0);
+    const auto back = qScopeGuard([&] { pthread_setattr_default_np(&usual); });
+    ASSERT_EQ(pthread_attr_init(&too_large), 0);
+    ASSERT_EQ(pthread_attr_setstacksize(&too_large, size_t(1) << 47), 0); // as the address space
+    ASSERT_EQ(pthread_setattr_default_np(&too_large), 0);
+    EXPECT_THROW(std::thread([] {}).join(), std::system_error);
+    EXPECT_TRUE(turn("list.lock").has_come());
+}
+
 TEST_F(files, the_group_that_works_in_a_folder_can_remove_a_lock_that_was_left_there)
 {
     const mode_t usual = ::umask(077);

@@ -76,6 +76,25 @@ rt::definition d_form()
     return form;
 }
 
+rt::definition d_rates()
+{
+    rt::definition list;
+    list.columns = {rt::decimal_column("slv", 2)};
+    list.detail = {68, {rt::field("slv", {9, 8, 200, 52})}};
+    return list;
+}
+
+/// Its tax rate is picked.
+rt::definition d_vehicle()
+{
+    rt::edit_style rates = rt::list_edit("d_rates", "slv", "slv");
+    rates.typing = false;
+    rt::definition form;
+    form.columns = {rt::decimal_column("slv"), rt::text_column("czch", 40)};
+    form.detail = {200, {rt::field("slv", {9, 9, 300, 56}, {.tab = 10, .edit = rates}), rt::field("czch", {9, 90, 300, 56}, {.tab = 20})}};
+    return form;
+}
+
 rt::definition d_list()
 {
     rt::definition list;
@@ -98,6 +117,8 @@ rt::definition d_list()
 const rt::registered<rt::definition> names("d_names", d_names);
 const rt::registered<rt::definition> form("d_form", d_form);
 const rt::registered<rt::definition> list("d_list", d_list);
+const rt::registered<rt::definition> rates("d_rates", d_rates);
+const rt::registered<rt::definition> vehicle("d_vehicle", d_vehicle);
 
 class w_grids : public rt::window
 {
@@ -914,6 +935,64 @@ TEST_F(grids, show_matches_while_typing_for_keys_to_choose)
     keys.clear();
     press("Ctrl+1");
     EXPECT_EQ(keys.count('1'), 1) << "once, though the field does nothing with it";
+}
+
+TEST_F(grids, pick_the_entry_that_keys_spell)
+{
+    rt::store rates("d_rates");
+    for (const char *entry : {"11", "6", "3", "1.5"}) rates.set(rates.insert_row(), "slv", rt::decimal::parse(entry));
+    rt::grid &form = window->dw_main;
+    form.set_definition("d_vehicle");
+    form.insert_row();
+    ASSERT_TRUE(rates.share(*form.list("slv")));
+    QStringList taken;
+    form.itemchanged += [&](long, const QString &, const QString &text) { taken << text; };
+
+    const auto rate_after = [&](const QString &keys) {
+        form.set(1, "slv", 7); // which is no entry
+        form.set_focus_at(1, "slv");
+        pass(2);
+        for (const QString &one : keys.split(' ')) one == "pause" ? pass(1) : press(one);
+        return QString(form.text(1, "slv"));
+    };
+    const std::pair<const char *, const char *> cases[] = {
+        {"6", "6"},
+        {"1", "7"},
+        {"1 1", "11"},
+        {"1 . 5", "1.5"},
+        {"6 . 0 0", "6"},
+        {"6 %", "6"},
+        {"6 3 7 4 8", "7"},
+        {"Shift+A 6", "7"},
+        {"A Shift 6", "7"},
+        {"6 7 Backspace", "6"},
+        {"6 Backspace", "7"},
+        {"6 pause 3", "3"},
+        {"6 pause 9", "6"},
+        {"6 Delete 3", "3"},
+        {"6 Down 6", "6"},
+        {"6 Tab Shift+Tab 3", "3"},
+        {"Alt+Down 6", "6"},
+        {"Alt+Down Down 1 Return", "7"},
+        {"Ctrl+6", "7"},
+    };
+    for (const auto &[keys, rate] : cases) EXPECT_EQ(rate_after(keys), rate) << keys;
+
+    taken.clear();
+    rate_after("6 7 4");
+    EXPECT_EQ(taken, QStringList({"6", "7"})) << "as it is picked";
+    press(rt::key_numpad0 + 3);
+    EXPECT_EQ(form.text(1, "slv"), "7");
+    rate_after("6");
+    form.set(1, "slv", 11);
+    press("9");
+    EXPECT_EQ(form.text(1, "slv"), "11") << "what code has written meanwhile stays";
+
+    form.itemchanged += [](long, const QString &, const QString &text) {
+        if (text == "6") rt::message_box("提示信息", "税率已改");
+    };
+    expect_message("税率已改");
+    EXPECT_EQ(rate_after("6 3"), "3") << "nobody goes on behind a box";
 }
 
 /// The display sends a click to what stood there when it was made.
