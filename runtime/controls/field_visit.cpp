@@ -24,10 +24,10 @@ bool field_visit::follow_focus(const QFocusEvent &event, const QWidget &field)
 
 void field_visit::press(const QMouseEvent &event)
 {
-    const bool is_first = !std::exchange(has_clicked_, true), is_second = event.type() == QEvent::MouseButtonDblClick;
+    const bool has_clicked = std::exchange(has_clicked_, true), is_second = event.type() == QEvent::MouseButtonDblClick;
     const bool follows = event.timestamp() - pressed_ms_ < quint64(QApplication::doubleClickInterval())
                       && (event.pos() - pressed_at_).manhattanLength() < QApplication::startDragDistance();
-    is_first_ = is_first && !has_edited_ && !is_second;
+    is_first_ = !has_clicked && !has_edited_ && !is_second;
     is_pressed_ = event.button() == Qt::LeftButton;
     drags_ = aims_ = false;
     count_ = is_second ? 2 : count_ == 2 && follows ? 3 : 1;
@@ -41,8 +41,8 @@ void field_visit::end_click()
     count_ = 0;
 }
 
-/// In fixed pixels, since a digit is 6 wide. A click that marks by itself, a whole text or a word, may slip further; but who takes his
-/// time and is still on the line in the end aims at a single digit.
+/// In fixed pixels, since a digit is 6 wide. A click that marks by itself, a whole text or a word, may slip further. But who takes his
+/// time with the first one and stays on its line aims at a single digit; where the hand is now tells that better than all of its way.
 void field_visit::follow_hand(const QMouseEvent &event, int line_height)
 {
     if (!is_pressed_) return; // a key, a paste or another text has ended the click

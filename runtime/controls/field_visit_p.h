@@ -23,7 +23,7 @@ public:
     /// With each move of the hand while the button is down, and with its release. `line_height`: where there are several lines.
     void follow_hand(const QMouseEvent &event, int line_height = 0);
     bool is_held() const { return is_pressed_; }
-    void end_click(); ///< for a key that comes before the release, which then means nothing more
+    void end_click(); ///< for a key or a paste that comes before the release, which then means nothing more
     /// What follows holds for the click that is held down, or was the last one.
     bool drags() const { return drags_ || aims_; }        ///< a hand that slips does not
     bool is_first() const { return is_first_; }           ///< before anything was typed

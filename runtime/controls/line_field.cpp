@@ -77,7 +77,7 @@ void line_field::mark_unseen()
 void line_field::take_in(const QString &given)
 {
     forget_what_is_replaced();
-    if (checker().is_moment() && hasSelectedText() && marks_nothing()) setCursorPosition(selectionStart()); // digits behind it give way
+    if (checker().is_moment() && hasSelectedText() && marks_nothing()) setCursorPosition(selectionStart()); // of a lone separator
     const QString coming = checker().readable(given);
     if (coming.isEmpty() || isReadOnly() || (coming == " " && hasSelectedText())) return;
     const bool is_first = typed_.isEmpty(), was_whole = checker().fills_mask(typed_);
@@ -196,7 +196,7 @@ void line_field::mouseReleaseEvent(QMouseEvent *event)
     look_open();
 }
 
-/// On the line: above and below it the toolkit would mark up to an end.
+/// On the line: above and below it the toolkit would mark up to an end. A hand that doesn't aim any more has marked nothing.
 void line_field::mark_up_to(const QMouseEvent &hand)
 {
     const bool has_dragged = visit_.drags();

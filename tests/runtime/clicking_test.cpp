@@ -446,24 +446,26 @@ TEST_F(clicks, that_mark_nothing_to_replace_mark_all)
     const struct
     {
         const char *field, *shown;
-        int from, right_of_it, to, right_of_that, ms;
+        int from, to; // in pixels from where the text begins; a character is 6 wide
+        int ms;
     } cases[] = {
-        {"amount", "1,850.75", 1, 0, 2, 0, 600}, // the comma
-        {"amount", "1,850.75", 0, 4, 2, 2, 200}, // quickly
-        {"amount", "1,850.75", 6, 0, 5, 0, 600}, // the point
-        {"amount", "1,850.75", 0, 0, 0, -30, 200}, {"name", "Hamburg", 7, 5, 7, 40, 200},
+        // clang-format off
+        {"amount", "1,850.75",  6,  12, 600}, // the comma
+        {"amount", "1,850.75",  4,  14, 200},
+        {"amount", "1,850.75", 36,  30, 600}, // the point
+        {"amount", "1,850.75",  0, -30, 200},
+        {"name",   "Hamburg",  47,  82, 200},
+        // clang-format on
     };
-    for (const auto &one : cases) {
-        put(one.field, QString(one.shown).remove(','));
-        const QPoint from = drawn(one.field, one.shown, one.from) + QPoint(one.right_of_it, 0);
-        drag(from, drawn(one.field, one.shown, one.to) + QPoint(one.right_of_that, 0), one.ms);
+    const auto draw = [&](const QString &field, const QString &shown, int from, int to, int ms) {
+        put(field, QString(shown).remove(','));
+        const QPoint begin = drawn(field, shown, 0);
+        drag(begin + QPoint(from, 0), begin + QPoint(to, 0), ms);
         type("920");
-        EXPECT_EQ(text_of(one.field), "920") << one.shown << one.from;
-    }
-    put("remark", "Hamburg");
-    drag(drawn("remark", "Hamburg", 7) + QPoint(5, 0), drawn("remark", "Hamburg", 7) + QPoint(40, 0));
-    type(" 9");
-    EXPECT_EQ(text_of("remark"), "Hamburg 9");
+        return text_of(field);
+    };
+    for (const auto &one : cases) EXPECT_EQ(draw(one.field, one.shown, one.from, one.to, one.ms), "920") << one.shown << one.from;
+    EXPECT_EQ(draw("remark", "Hamburg", 47, 82, 200), "Hamburg920"); // or who stops short of a line's end would lose them all
 }
 
 TEST_F(clicks, that_drop_a_text_on_an_amount_replace_it)
