@@ -11,6 +11,7 @@
 #include <QKeyEvent>
 #include <QMimeData>
 #include <QPainter>
+#include <QProxyStyle>
 #include <QScrollBar>
 #include <QTextBlock>
 
@@ -19,6 +20,16 @@ namespace rt {
 namespace {
 
 const QColor marked("#b9d5f5");
+
+/// The handle is short enough to be dragged where there are few lines.
+class bar_style : public QProxyStyle
+{
+public:
+    int pixelMetric(PixelMetric metric, const QStyleOption *option, const QWidget *widget) const override
+    {
+        return metric == PM_ScrollBarSliderMin ? 10 : QProxyStyle::pixelMetric(metric, option, widget);
+    }
+};
 
 } // namespace
 
@@ -29,6 +40,8 @@ multi_line_field::multi_line_field(QWidget *parent) : QTextEdit(parent)
     setWordWrapMode(QTextOption::WrapAnywhere);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     document()->setDocumentMargin(0);
+    static bar_style style;
+    verticalScrollBar()->setStyle(&style);
     connect(this, &QTextEdit::textChanged, this, [this] { visit_.note_edit(); });
     connect(verticalScrollBar(), &QScrollBar::actionTriggered, this, [this] {
         const QScrollBar *bar = verticalScrollBar();
