@@ -146,7 +146,7 @@ bool multi_line_field::viewportEvent(QEvent *event)
     if (event->type() == QEvent::MouseButtonPress) {
         beside_ = std::abs(to_line);
         scrolls_ = bar->isVisible() && at.x() >= viewport()->width();
-        if (scrolls_) begin_at_end();
+        if (scrolls_ && !visit_.has_edited()) begin_at_end();
     }
     at.ry() += std::clamp(to_line, -beside_, beside_);
     if (scrolls_) at.setX(bar->width() / 2);
@@ -157,7 +157,7 @@ bool multi_line_field::viewportEvent(QEvent *event)
     return scrolls_ ? QCoreApplication::sendEvent(bar, &again) : QTextEdit::viewportEvent(&again);
 }
 
-/// For who scrolls there before he types or clicks.
+/// For who scrolls before he types.
 void multi_line_field::begin_at_end()
 {
     const int seen = verticalScrollBar()->value();
