@@ -11,6 +11,7 @@
 #include <QKeyEvent>
 #include <QMimeData>
 #include <QPainter>
+#include <QProxyStyle>
 #include <QScrollBar>
 #include <QTextBlock>
 
@@ -19,6 +20,16 @@ namespace rt {
 namespace {
 
 const QColor marked("#b9d5f5");
+
+/// The handle is short enough to be dragged where there are few lines.
+class bar_style : public QProxyStyle
+{
+public:
+    int pixelMetric(PixelMetric metric, const QStyleOption *option, const QWidget *widget) const override
+    {
+        return metric == PM_ScrollBarSliderMin ? 10 : QProxyStyle::pixelMetric(metric, option, widget);
+    }
+};
 
 } // namespace
 
@@ -29,6 +40,8 @@ multi_line_field::multi_line_field(QWidget *parent) : QTextEdit(parent)
     setWordWrapMode(QTextOption::WrapAnywhere);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     document()->setDocumentMargin(0);
+    static bar_style style;
+    verticalScrollBar()->setStyle(&style);
     connect(this, &QTextEdit::textChanged, this, [this] { visit_.note_edit(); });
     connect(verticalScrollBar(), &QScrollBar::actionTriggered, this, [this] {
         const QScrollBar *bar = verticalScrollBar();
@@ -133,7 +146,7 @@ bool multi_line_field::viewportEvent(QEvent *event)
     if (event->type() == QEvent::MouseButtonPress) {
         beside_ = std::abs(to_line);
         scrolls_ = bar->isVisible() && at.x() >= viewport()->width();
-        if (scrolls_) begin_at_end();
+        if (scrolls_ && !visit_.has_edited()) begin_at_end();
     }
     at.ry() += std::clamp(to_line, -beside_, beside_);
     if (scrolls_) at.setX(bar->width() / 2);
@@ -144,7 +157,7 @@ bool multi_line_field::viewportEvent(QEvent *event)
     return scrolls_ ? QCoreApplication::sendEvent(bar, &again) : QTextEdit::viewportEvent(&again);
 }
 
-/// For who scrolls there before he types or clicks.
+/// For who scrolls before he types.
 void multi_line_field::begin_at_end()
 {
     const int seen = verticalScrollBar()->value();

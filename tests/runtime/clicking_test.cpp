@@ -34,7 +34,7 @@ rt::definition d_cells()
                     rt::text_column("remark", 250)};
     form.detail = {600,
                    {entry("name", 20, 56, rt::text_edit(100)), entry("amount", 100, 56, rt::mask_edit("###,##0.00"), rt::alignment::right),
-                    entry("day", 180, 56, rt::mask_edit("yyyy-mm-dd")), entry("remark", 260, 280, rt::lines_edit(200)),
+                    entry("day", 180, 56, rt::mask_edit("yyyy-mm-dd")), entry("remark", 260, 208, rt::lines_edit(200)),
                     rt::text_object("label", "合计", {1300, 20, 200, 56})}};
     return form;
 }
@@ -316,8 +316,8 @@ TEST_F(clicks, on_a_border_mean_the_text_beside_it)
         EXPECT_EQ(after("amount", "12850.75", behind + beside, before_cents + QPoint(0, beside.y()), "30"), "12850.3")
             << beside.x() << ' ' << beside.y();
 
-    const QPoint below(drawn("remark", lines, lines.indexOf("4715")).x(), corner_of("remark").y() + 1), along(4 * 6, 0);
-    EXPECT_EQ(after("remark", lines, below, below + along, "X"), QString(lines).replace("4715", "X")) << "the last line that is seen";
+    const QPoint below(drawn("remark", lines, lines.indexOf("4714")).x(), corner_of("remark").y() + 1), along(4 * 6, 0);
+    EXPECT_EQ(after("remark", lines, below, below + along, "X"), QString(lines).replace("4714", "X")) << "the last line that is seen";
 }
 
 TEST_F(clicks, are_over_with_a_key_that_comes_before_the_release)
@@ -396,7 +396,7 @@ TEST_F(clicks, in_a_long_remark_mean_the_line_that_is_seen)
 TEST_F(clicks, on_the_scroll_bar_of_a_closed_remark_only_scroll)
 {
     const QString text = many_lines;
-    const QPoint arrow = corner_of("remark") - QPoint(8, 16), groove = arrow - QPoint(0, 10), handle = arrow - QPoint(0, 30);
+    const QPoint arrow = corner_of("remark") - QPoint(8, 9), groove = arrow - QPoint(0, 11), handle = arrow - QPoint(0, 23);
     for (const auto &[from, to] : {std::pair(arrow, arrow), {groove, groove}, {handle, arrow}}) {
         put("remark", text);
         drag(from, to);

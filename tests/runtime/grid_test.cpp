@@ -776,6 +776,32 @@ TEST_F(grids, show_the_cell_that_keys_change)
     }
 }
 
+TEST_F(grids, bring_the_list_back_with_the_cell_that_is_typed_in)
+{
+    rt::store names("d_names");
+    fill_names(names);
+    rt::grid &form = window->dw_main;
+    form.set_scroll_bars(false, true);
+    while (form.row_count() < 8) form.insert_row();
+    names.share(*form.list("nsrmc"));
+    form.editchanged += [&] { form.show_matches(); };
+    QScrollBar *bar = qobject_cast<QAbstractScrollArea *>(form.widget())->verticalScrollBar();
+    form.set_focus_at(2, "nsrmc");
+    bar->setValue(bar->value() + 5);
+    const auto gap = [&] {
+        const rt::place cell = form.cell_place(2, "nsrmc");
+        const int bottom = form.host_window().host_widget()->mapToGlobal(QPoint(0, rt::units::y_to_pixels(cell.y + cell.height))).y();
+        for (const QWidget *one : QApplication::topLevelWidgets())
+            if (one->isVisible() && one->windowType() == Qt::ToolTip) return one->y() - bottom;
+        return -1;
+    };
+    type("1");
+    const int before = gap();
+    bar->setValue(0);
+    type("1");
+    EXPECT_EQ(gap(), before);
+}
+
 TEST_F(grids, keep_the_rows_beneath_a_click_that_ends_composing)
 {
     rt::grid &form = window->dw_main;
