@@ -43,6 +43,7 @@ void field_visit::end_click()
 
 /// In fixed pixels, since a digit is 6 wide. A click that marks by itself, a whole text or a word, may slip further. But who takes his
 /// time with the first one and stays on its line aims at a single digit; where the hand is now tells that better than all of its way.
+/// In several lines it may drift, since who aimed there would lose them all.
 void field_visit::follow_hand(const QMouseEvent &event, int line_height)
 {
     if (!is_pressed_) return; // a key, a paste or another text has ended the click
@@ -52,7 +53,8 @@ void field_visit::follow_hand(const QMouseEvent &event, int line_height)
     const QPoint way = event.pos() - pressed_at_;
     const int across = std::abs(way.x()), down = std::abs(way.y());
     if (across >= (is_first_ || count_ > 1 ? marking_slip : slip) || (line_height && down >= line_height)) drags_ = true;
-    aims_ = is_first_ && across >= slip && down <= 1 && event.timestamp() - pressed_ms_ >= aiming_ms;
+    const bool is_on_line = line_height || down <= 1;
+    aims_ = is_first_ && across >= slip && is_on_line && event.timestamp() - pressed_ms_ >= aiming_ms;
 }
 
 } // namespace rt

@@ -381,6 +381,7 @@ TEST_F(clicks, in_a_long_remark_mean_the_line_that_is_seen)
     const QString changed = QString(text).replace("4712", "X");
     EXPECT_EQ(after([&] { click(at("4712", 2), 2), type("X"); }), changed);
     EXPECT_EQ(after([&] { drag(at("4712"), at("4712", 4)), type("X"); }), changed);
+    EXPECT_EQ(after([&] { drag(at("4712", 3), at("4712", 4) + QPoint(0, 3), 700), type("X"); }), QString(text).replace("4712", "471X"));
     EXPECT_EQ(after([&] {
                   click(at("4712"));
                   press("Ctrl+End");
