@@ -20,7 +20,7 @@ rt::edit_style party_list(const QString &taken) { return rt::list_edit("d_dzkj_d
 rt::edit_style number_list() { return rt::without_composing(party_list("nsrsbh")); }
 rt::edit_style name_list() { return rt::list_edit("d_dzkj_dwc_xmlb", "xmmc", "xmmc"); }
 
-/// The tax rate is picked, never typed.
+/// The tax rate is one of the list, also where keys spell it.
 rt::edit_style rate_list()
 {
     rt::edit_style list = rt::list_edit("d_dzkj_dwc_slv", "slv", "slv");

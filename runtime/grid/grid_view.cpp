@@ -392,7 +392,8 @@ bool grid_view::spell(const QKeyEvent &key)
     const object *now = cell();
     const long row = owner_.current_row();
     if (row < 1 || !now || now->look.edit.how != edit_style::kind::drop_down || has_field(*now)) return false;
-    if (!key.isAutoRepeat()) list(column_)->spell(key, owner_.cell(row, column_));
+    show_change();
+    list(column_)->spell(key, owner_.cell(row, column_));
     return true;
 }
 

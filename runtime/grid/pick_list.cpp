@@ -157,7 +157,7 @@ void pick_list::spell(const QKeyEvent &key, const value &current)
         next.text += key.text();
     const long row = row_spelled(next.text);
     next.after = row > 0 ? cell(row, stored_column()) : next.before;
-    close();
+    if (row > 0) close();
     spelled_ = next;
     if (picked && next.after != current) picked(row, next.after);
 }

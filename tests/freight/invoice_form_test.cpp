@@ -812,7 +812,8 @@ TEST_F(invoice_entry, goes_by_the_rates_that_the_disk_has_by_now)
     expect_message("税率错误！", "错误信息");
     press("Alt+M");
     EXPECT_EQ(focus_of(form), "dw_main 1 slv");
-    pick(form.dw_main, 2);
+    press('9');
+    EXPECT_EQ(form.dw_main.text(1, "se"), "9");
     make();
     EXPECT_EQ(count("t09fpmx WHERE slv = 90000 AND hjje = 1000000 AND se = 90000"), 1);
     expect_database_and_disk_to_agree();
