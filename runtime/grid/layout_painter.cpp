@@ -258,17 +258,18 @@ void layout_painter::draw_item(QPainter &painter, const item &one, const cell_co
 const object *layout_painter::object_at(section of, QPointF point) const
 {
     const QPointF middle = point + QPointF(0.5, 0.5); // of the pixel
-    const object *nearest = nullptr;
+    const object *nearest = nullptr, *touched = nullptr;
     double least = 3;
     for (const item &one : items(of)) {
         if (!one.what->look.visible) continue;
+        if (one.box.contains(point)) touched = one.what; // a header's border is its own
         const bool is_cell = one.what->kind == object_kind::column || one.what->kind == object_kind::computed;
         const double away = distance(one.box, middle);
         if (away > 0 && (!is_cell || away >= least)) continue;
         nearest = one.what;
         least = away;
     }
-    return nearest;
+    return nearest ? nearest : touched;
 }
 
 const object *layout_painter::find(section of, const QString &name) const

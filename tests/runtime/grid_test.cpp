@@ -883,6 +883,14 @@ TEST_F(grids, take_a_press_on_a_border_for_one_in_the_nearest_cell)
     press(rt::key_escape);
     EXPECT_EQ(press_at("xz", -3, 5), "xz");
     EXPECT_EQ(form.text(1, "xz"), "1");
+
+    rt::grid &list = window->dw_list;
+    QString hit;
+    list.clicked += [&](int, int, long, const QString &object) { hit = object; };
+    const rt::place header = list.cell_place(0, "je_t");
+    const QPoint right_line(rt::units::x_to_pixels(header.x + header.width), rt::units::y_to_pixels(header.y) + 5);
+    click(list.host_window().host_widget()->mapToGlobal(right_line));
+    EXPECT_EQ(hit, "je_t") << "a header's border is its own";
 }
 
 TEST_F(grids, keep_the_current_row_when_a_click_is_answered_with_1)
