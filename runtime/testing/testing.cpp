@@ -645,13 +645,13 @@ static ulong next_moment(int ms_later = 1)
     return ulong(current->time.monotonic_ms()) + events;
 }
 
-static void queue_event(QEvent::Type type, const QString &key, bool repeats = false)
+static void queue_event(QEvent::Type type, const QString &key, bool repeats = false, bool tells_time = true)
 {
     using toolkit = QWindowSystemInterface;
     const QKeyCombination pressed = QKeySequence(key)[0];
     const QString text(QLatin1Char(QTest::keyToAscii(pressed.key())));
-    toolkit::handleKeyEvent<toolkit::AsynchronousDelivery>(QGuiApplication::focusWindow(), next_moment(), type, pressed.key(),
-                                                           pressed.keyboardModifiers(), text, repeats);
+    toolkit::handleKeyEvent<toolkit::AsynchronousDelivery>(QGuiApplication::focusWindow(), tells_time ? next_moment() : 0, type,
+                                                           pressed.key(), pressed.keyboardModifiers(), text, repeats);
 }
 
 void queue(const QString &keys)
@@ -665,6 +665,10 @@ void queue_repeats(const QString &key, int count)
     for (int i = 0; i < count; ++i)
         for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) queue_event(type, key, true);
 }
+
+void queue_down(const QString &key, bool tells_time) { queue_event(QEvent::KeyPress, key, false, tells_time); }
+
+void queue_up(const QString &key, bool tells_time) { queue_event(QEvent::KeyRelease, key, false, tells_time); }
 
 template <class Delivery>
 static void send_mouse(QWindow *to, QEvent::Type type, QPoint on_screen, Qt::MouseButton button, Qt::MouseButtons held, int ms_later = 1)

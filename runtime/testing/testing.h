@@ -79,6 +79,9 @@ void queue_click(const grid &what, long row, const QString &object);
 void queue_click(const QString &button); ///< of the box that is up
 /// The key that was pressed last is still held down.
 void queue_repeats(const QString &key, int count);
+/// Single moves of a key. Some input methods send them on without their time.
+void queue_down(const QString &key, bool tells_time = true);
+void queue_up(const QString &key, bool tells_time = true);
 
 window &top_window();                   ///< that the operator works in
 control &find(const QString &own_name); ///< in the top window

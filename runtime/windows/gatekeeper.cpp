@@ -21,10 +21,20 @@ namespace rt {
 
 namespace {
 
+quint64 now_ms() { return current_clock().monotonic_ms(); }
+
 /// Alt with a letter that no enabled caption has; a field would take it for typed.
 bool is_missed_access_key(const QKeyEvent &key)
 {
     return key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint();
+}
+
+/// A blank with Control or Super, which switches an input method on, where there is none; a button would take it for its own.
+bool is_missed_input_method_key(const QObject &to, const QKeyEvent &key)
+{
+    if (key.key() != Qt::Key_Space || !(key.modifiers() & (Qt::ControlModifier | Qt::MetaModifier))) return false;
+    const auto *widget = qobject_cast<const QWidget *>(&to);
+    return widget && !widget->testAttribute(Qt::WA_InputMethodEnabled);
 }
 
 /// Knows whether the operator is typing a text, wherever it goes.
@@ -37,9 +47,7 @@ public:
         pressed_ms_ = key.timestamp();
         if (std::exchange(has_composed_, false)) typed_ms_ = pressed_ms_;
         if (key.key() == Qt::Key_Space) return;
-        const bool commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-        const bool types = !commands && !key.text().isEmpty() && key.text()[0].isPrint();
-        if (!types && key.key() != Qt::Key_Backspace) return end();
+        if (!is_letter(key) && key.key() != Qt::Key_Backspace) return end();
         into_ = &into;
         typed_ms_ = pressed_ms_;
     }
@@ -55,9 +63,18 @@ public:
         has_composed_ = true;
     }
 
+    /// Each key that a button gets. In a window, letters are lost there; in a box they answer.
+    void note(const QAbstractButton &by, const QKeyEvent &key)
+    {
+        if (!control::of(&by) || only_changes_others(key)) return;
+        if (is_letter(key)) ++lost_letters_;
+        ends_with_blank_ = key.key() == Qt::Key_Space;
+    }
+
     void end()
     {
         into_ = nullptr;
+        lost_letters_ = 0;
         forget_cancelled();
     }
 
@@ -68,18 +85,28 @@ public:
         if (std::exchange(has_cancelled_, false)) QGuiApplication::inputMethod()->reset();
     }
 
-    /// A letter that has answered a box was no text: the box has gone.
-    bool goes_on() const
+    /// Whether a blank that this button gets is one of the text. A letter that has answered a box was no text: the box has gone.
+    bool goes_on_at(const QAbstractButton &button) const
     {
         constexpr quint64 pause_ms = 1000;
-        return into_ && pressed_ms_ - typed_ms_ < pause_ms;
+        if (into_ && pressed_ms_ - typed_ms_ < pause_ms) return true;
+        // Who has lost two letters takes the button for a field, however long he looks at his paper between two words.
+        return lost_letters_ > 1 && !ends_with_blank_ && control::of(&button);
     }
 
 private:
+    static bool is_letter(const QKeyEvent &key)
+    {
+        const bool commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+        return !commands && key.key() != Qt::Key_Space && !key.text().isEmpty() && key.text()[0].isPrint();
+    }
+
     QPointer<QObject> into_; ///< the window that got the last letter
     quint64 typed_ms_ = 0, pressed_ms_ = 0;
     bool has_composed_ = false; ///< since the last key
     bool composes_ = false, has_cancelled_ = false;
+    int lost_letters_ = 0;
+    bool ends_with_blank_ = false; ///< what was lost
 };
 
 bool is_on_button() { return qobject_cast<QAbstractButton *>(QApplication::focusWidget()); }
@@ -95,6 +122,7 @@ public:
     {
         waits_ = waits();
         has_answered_ = false;
+        pressed_ms_ = now_ms();
     }
 
     /// Only now the focus is where the former keys have led.
@@ -103,9 +131,21 @@ public:
         if (is_new(key)) has_answered_ = answers(key) && !moves(key); // what opens a list goes on in it
     }
 
-    void release(const QKeyEvent &key) { released_ = {key.key(), key.timestamp()}; }
+    void release(const QKeyEvent &key) { released_ = {key.key(), key.timestamp(), now_ms()}; }
 
-    bool repeats_in_vain(const QKeyEvent &key) const { return repeats(key) && (answers(key) || has_answered_ || waits_ != waits()); }
+    /// The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time. fcitx sends
+    /// them on without it: then no hand is quick enough to have let the key go and pressed it again.
+    bool repeats(const QKeyEvent &key) const
+    {
+        if (key.isAutoRepeat()) return true;
+        if (key.key() != released_.key) return false;
+        if (key.timestamp() > 0) return key.timestamp() == released_.timestamp;
+        constexpr quint64 longest_tap_ms = 200, shortest_pause_ms = 60;
+        return released_.ms - pressed_ms_ > longest_tap_ms && now_ms() - released_.ms < shortest_pause_ms;
+    }
+
+    /// Whether a repeat would do what was not meant.
+    bool has_done_its_work(const QKeyEvent &key) const { return answers(key) || has_answered_ || waits_ != waits(); }
 
 private:
     static bool moves(const QKeyEvent &key) { return moves_about(to_key(key)) || to_key(key) == key_tab; }
@@ -118,15 +158,15 @@ private:
 
     static std::pair<long, waiting *> waits() { return {waiting::count(), waiting::innermost()}; }
 
-    /// The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time.
-    bool repeats(const QKeyEvent &key) const
-    {
-        return key.isAutoRepeat() || (key.timestamp() > 0 && released_ == std::pair(key.key(), key.timestamp()));
-    }
-
     bool has_answered_ = false;
-    std::pair<long, waiting *> waits_; ///< when the last key was pressed; none, if that was in another program
-    std::pair<int, quint64> released_; ///< the last one, and when
+    std::pair<long, waiting *> waits_; ///< when the last key was pressed in this program
+    quint64 pressed_ms_ = 0;
+
+    struct
+    {
+        int key = 0;
+        quint64 timestamp = 0, ms = 0; ///< the display's, and when it came
+    } released_;
 };
 
 /// What a click counts for: a control with all that it has opened inside itself, or a single widget of a box or menu.
@@ -153,16 +193,17 @@ private:
             return !key_is_let_in_;
         case QEvent::Shortcut: return !std::exchange(key_is_let_in_, false);
         case QEvent::KeyPress:
-            if (!is_let_in(to, static_cast<QKeyEvent &>(*what))) return true;
-            return waits_unseen() || is_missed_access_key(static_cast<QKeyEvent &>(*what));
-        case QEvent::KeyRelease: held_.release(static_cast<QKeyEvent &>(*what)); return is_held_back(to);
+            if (!let_press_in(to, static_cast<QKeyEvent &>(*what)) || waits_unseen()) return true;
+            return deal_with(*to, static_cast<QKeyEvent &>(*what));
+        case QEvent::KeyRelease:
+            held_.release(static_cast<QKeyEvent &>(*what));
+            return !catch_up_before(to) || has_pressed(*to, static_cast<QKeyEvent &>(*what));
         case QEvent::MouseButtonRelease: wake_loop(); [[fallthrough]]; // for what waits until the click is over
         case QEvent::MouseButtonPress:
-        case QEvent::MouseButtonDblClick:
-            return to->isWindowType() ? holds_back_click(to, static_cast<QMouseEvent &>(*what)) : waits_unseen();
+        case QEvent::MouseButtonDblClick: return to->isWindowType() ? !let_in(to, static_cast<QMouseEvent &>(*what)) : waits_unseen();
         case QEvent::MouseMove: return waits_unseen();
         case QEvent::Wheel:
-        case QEvent::ContextMenu: return is_held_back(to);
+        case QEvent::ContextMenu: return !catch_up_before(to);
         case QEvent::InputMethod:
             if (auto *field = qobject_cast<QWidget *>(to)) typing_.note(*field, static_cast<QInputMethodEvent &>(*what));
             if (!static_cast<QInputMethodEvent &>(*what).preeditString().isEmpty()) held_.press(); // by a key that was kept
@@ -171,7 +212,7 @@ private:
         case QEvent::FocusAboutToChange: typing_.forget_cancelled(); return false;
         case QEvent::Close:
             if (to->isWindowType()) note_close_box(static_cast<QWindow &>(*to));
-            if (!what->spontaneous() || !is_held_back(to)) return false;
+            if (!what->spontaneous() || catch_up_before(to)) return false;
             what->ignore();
             return true;
         case QEvent::Quit: halt(); // the desktop ends the session
@@ -187,12 +228,12 @@ private:
         typing_.note(into, key);
     }
 
-    /// What came before a key or click is done before it is delivered; and it was not meant for what stands beneath a window
-    /// that this has brought up.
-    static bool is_held_back(QObject *to) { return waits_unseen() || (to->isWindowType() && !catch_up()); }
+    /// Does what came before a key or click that is about to be delivered there. False when it must not be: it was not meant for
+    /// what stands beneath a window that this has brought up.
+    static bool catch_up_before(QObject *to) { return !waits_unseen() && (!to->isWindowType() || catch_up()); }
 
     /// A screen reader hears of a key first and sends it on later, when the first event of the next one may have come already.
-    bool is_let_in(QObject *to, const QKeyEvent &key)
+    bool let_press_in(QObject *to, const QKeyEvent &key)
     {
         const QWindow *modal = QGuiApplication::modalWindow();
         const bool beneath = to->isWindowType() && modal && to != modal && static_cast<QWindow *>(to)->type() != Qt::Popup;
@@ -202,18 +243,43 @@ private:
 
     bool let_in(QObject *to, const QKeyEvent &key)
     {
-        if (is_held_back(to) || is_within_text(key) || held_.repeats_in_vain(key)) return false;
+        const bool repeats = held_.repeats(key); // known only as long as nothing else is done
+        if (!catch_up_before(to) || (repeats && held_.has_done_its_work(key))) return false;
         held_.let_in(key);
         return true;
     }
 
-    /// Who types a text does not see that a box has come up meanwhile, or that a button has the focus; his next blank is not for it.
-    bool is_within_text(const QKeyEvent &key) const { return key.key() == Qt::Key_Space && typing_.goes_on() && is_on_button(); }
+    /// True when the toolkit must not see that key.
+    bool deal_with(QObject &to, const QKeyEvent &key)
+    {
+        if (is_missed_access_key(key) || is_missed_input_method_key(to, key)) return true;
+        auto *button = qobject_cast<QAbstractButton *>(&to);
+        return button && press(*button, key);
+    }
+
+    /// A blank presses a button at once, as Enter does; the toolkit would wait until the bar is let go, and the operator types on by
+    /// then. Who types a text does not see that a box has come up, or that a button has the focus: his next blank is not for it.
+    bool press(QAbstractButton &button, const QKeyEvent &key)
+    {
+        const bool is_within_text = typing_.goes_on_at(button);
+        typing_.note(button, key);
+        if (key.key() != Qt::Key_Space) return false;
+        if (is_within_text) return true;
+        if (button.isCheckable()) return false;
+        if (!button.isDown()) button.click(); // else the mouse is about to
+        return true;
+    }
+
+    static bool has_pressed(const QObject &to, const QKeyEvent &released)
+    {
+        const auto *button = qobject_cast<const QAbstractButton *>(&to);
+        return button && !button->isCheckable() && released.key() == Qt::Key_Space;
+    }
 
     /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
-    bool holds_back_click(QObject *to, const QMouseEvent &click)
+    bool let_in(QObject *to, const QMouseEvent &click)
     {
-        if (click.type() != QEvent::MouseButtonPress) return is_held_back(to) || is_stray_;
+        if (click.type() != QEvent::MouseButtonPress) return catch_up_before(to) && !is_stray_;
         const QPoint at = click.globalPosition().toPoint();
         const quint64 at_once = QApplication::doubleClickInterval();
         const quint64 ms = click.timestamp(); // 0: the mouse tells none, or the toolkit repeats the click that has closed a list
@@ -221,11 +287,11 @@ private:
                           && (at - last_click_.at).manhattanLength() < QApplication::startDragDistance();
         typing_.end();
         if (!follows) last_click_ = {nullptr, at, ms};
-        if (is_held_back(to)) return true;
+        if (!catch_up_before(to)) return false;
         QWidget *const hit = target_at(at);
         is_stray_ = follows && hit != last_click_.target;
         if (!is_stray_) last_click_ = {hit, last_click_.at, ms};
-        return is_stray_;
+        return !is_stray_;
     }
 
     /// A click there is known only by what it does: the close box is the desktop's, in the frame around the window.
@@ -238,8 +304,6 @@ private:
         last_click_ = {nullptr, at, last_click_.ms};
         closed_ms_ = now_ms();
     }
-
-    static quint64 now_ms() { return current_clock().monotonic_ms(); }
 
     /// An input method sends the finished text to where the focus still is, which the toolkit lets pass.
     static bool is_beneath(const QObject &to)

@@ -580,6 +580,7 @@ TEST_F(grids, change_at_once_by_boxes_and_fixed_texts)
     form.itemchanged += [&](long, const QString &column, const QString &text) { changes << column + "=" + text; };
     click(form, 1, "xz");
     press(' ');
+    press("Ctrl+Space"); // switches an input method
     click(form, 1, "hs");
     press(rt::key_down);
     press(rt::key_enter);

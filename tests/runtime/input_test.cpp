@@ -430,6 +430,121 @@ TEST_F(hasty_operator, presses_no_button_with_a_blank_within_a_text)
     EXPECT_EQ(taken(), QStringList("deleted"));
 }
 
+TEST_F(hasty_operator, presses_no_button_with_a_blank_after_letters_that_it_has_got_in_vain)
+{
+    struct
+    {
+        QString typed, after_a_look_at_his_paper;
+        bool presses;
+    } const cases[] {
+        {"a", "Space", true},
+        {"a Backspace", "Space", true},
+        {"a b", "Space", false},
+        {"a b", "Space Space", true},
+        {"a b", "Space c Space", false},
+        {"a b c Space &", "Space", false}, // "Muster & Soehne"
+        {"a b c Backspace", "Space", false},
+        {"a b Tab Shift+Tab", "Space", true},
+    };
+    for (const auto &one : cases) {
+        form->cb_choose.set_focus();
+        queue("Tab " + one.typed);
+        settle();
+        pass(2);
+        queue(one.after_a_look_at_his_paper);
+        settle();
+        EXPECT_EQ(taken(), QStringList(one.presses, "deleted"))
+            << one.typed.toStdString() << ", " << one.after_a_look_at_his_paper.toStdString();
+    }
+
+    form->cb_delete.clicked += [] { rt::message_box("提示信息", "发票剩余张数为 9 张！"); };
+    expect_box("剩余张数", [] {
+        queue("B e i");
+        settle();
+        pass(2);
+        queue("Space");
+    });
+    press("Alt+D");
+}
+
+TEST_F(hasty_operator, presses_no_button_with_a_blank_that_switches_an_input_method)
+{
+    form->cb_delete.set_focus();
+    queue("Ctrl+Space Meta+Space Ctrl+Shift+Space");
+    settle();
+    EXPECT_EQ(taken(), QStringList());
+    queue("Shift+Space");
+    settle();
+    EXPECT_EQ(taken(), QStringList("deleted")) << "Shift is often still down after Shift+Tab";
+}
+
+TEST_F(hasty_operator, types_on_while_the_bar_that_has_closed_a_notice_goes_up)
+{
+    form->cb_delete.clicked += [this] {
+        rt::message_box("提示信息", "金额不对！");
+        form->sle_first.set_focus();
+    };
+    expect_box("金额不对", [] {
+        queue_up("Space");
+        settle();
+        EXPECT_TRUE(QApplication::activeModalWidget()) << "the bar has done its work";
+        queue_down("Space");
+    });
+    form->cb_delete.set_focus();
+    queue_down("Space");
+    settle();
+    queue_down("1");
+    queue_up("Space");
+    queue("8 5 0");
+    settle();
+    EXPECT_EQ(form->sle_first.text(), "1850");
+    EXPECT_EQ(taken(), QStringList("deleted"));
+}
+
+TEST_F(hasty_operator, presses_a_button_once_with_a_blank_while_the_mouse_holds_it)
+{
+    QWidget *const button = form->cb_delete.widget();
+    button->setFocus();
+    const auto send = [button](QEvent::Type type, Qt::MouseButton changed, Qt::MouseButtons held) {
+        const QPointF at = button->rect().center();
+        QMouseEvent event(type, at, button->mapToGlobal(at), changed, held, {});
+        QCoreApplication::sendEvent(button, &event);
+    };
+    send(QEvent::MouseButtonPress, Qt::LeftButton, Qt::LeftButton);
+    queue("Space");
+    settle();
+    send(QEvent::MouseMove, Qt::NoButton, Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, Qt::LeftButton, {});
+    EXPECT_EQ(taken(), QStringList("deleted"));
+}
+
+/// fcitx tells neither when a key was pressed nor, on a busy machine, that it repeats.
+TEST_F(hasty_operator, writes_nothing_with_a_bar_that_he_holds_on_a_notice)
+{
+    form->cb_delete.clicked += [this] {
+        rt::message_box("提示信息", "金额不对！");
+        form->sle_first.set_focus();
+    };
+    expect_box("金额不对", [] { queue_down("Space"); });
+    press("Alt+D");
+    for (int repeats = 0; repeats < 3; ++repeats) {
+        pass(0.5);
+        queue_up("Space", /*tells_time=*/false);
+        queue_down("Space", false);
+        settle();
+    }
+    EXPECT_EQ(form->sle_first.text(), "");
+
+    for (int quickly = 0; quickly < 2; ++quickly) {
+        queue_up("Space", false);
+        settle();
+        pass(0.07);
+        queue_down("Space", false);
+        settle();
+    }
+    EXPECT_EQ(form->sle_first.text(), "  ");
+}
+
 /// With Alt let go first.
 TEST_F(hasty_operator, presses_a_button_with_a_blank_after_a_letter_that_he_held)
 {
