@@ -112,7 +112,7 @@ private:
 bool is_on_button() { return qobject_cast<QAbstractButton *>(QApplication::focusWidget()); }
 
 /// Knows whether the key that is held has done its work. One press gives one answer: it does nothing more once it has pressed a
-/// button or chosen from a menu, nor after a window or box has come up or gone.
+/// button, ticked or chosen something, nor after a window or box has come up or gone.
 class held_key
 {
 public:
@@ -152,8 +152,15 @@ private:
 
     static bool answers(const QKeyEvent &key)
     {
-        const bool chooses = is_on_button() || qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        const bool chooses = is_on_button() || qobject_cast<QMenu *>(QApplication::activePopupWidget()) || ticks_or_picks(key);
         return key.modifiers() & Qt::AltModifier || (chooses && !moves(key));
+    }
+
+    /// As a sign does where no text is entered.
+    static bool ticks_or_picks(const QKeyEvent &key)
+    {
+        const QWidget *at = QApplication::focusWidget();
+        return at && !at->testAttribute(Qt::WA_InputMethodEnabled) && !key.text().isEmpty() && key.text()[0].isPrint();
     }
 
     static std::pair<long, waiting *> waits() { return {waiting::count(), waiting::innermost()}; }

@@ -581,11 +581,14 @@ TEST_F(grids, change_at_once_by_boxes_and_fixed_texts)
     click(form, 1, "xz");
     press(' ');
     press("Ctrl+Space"); // switches an input method
+    queue("Space");
+    queue_repeats("Space", 2);
+    settle();
     click(form, 1, "hs");
     press(rt::key_down);
     press(rt::key_enter);
     press(rt::key_up);
-    EXPECT_EQ(changes, QStringList({"xz=1", "xz=0", "hs=0", "hs=1"}));
+    EXPECT_EQ(changes, QStringList({"xz=1", "xz=0", "xz=1", "hs=0", "hs=1"}));
     EXPECT_EQ(form.text(1, "hs"), QString("1"));
 
     click(form, 1, "bz");
@@ -1009,6 +1012,11 @@ TEST_F(grids, pick_the_entry_that_keys_spell)
     EXPECT_EQ(taken, QStringList({"6", "7"})) << "as it is picked";
     press(rt::key_numpad0 + 3);
     EXPECT_EQ(form.text(1, "slv"), "7");
+    rate_after("pause");
+    queue("6");
+    queue_repeats("6", 2);
+    settle();
+    EXPECT_EQ(form.text(1, "slv"), "6") << "however long it is held";
     rate_after("6");
     form.set(1, "slv", 11);
     press("9");
