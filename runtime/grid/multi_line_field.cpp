@@ -25,6 +25,8 @@ const QColor marked("#b9d5f5");
 class bar_style : public QProxyStyle
 {
 public:
+    explicit bar_style(QObject *parent) : QProxyStyle(QApplication::style()->name()) { setParent(parent); }
+
     int pixelMetric(PixelMetric metric, const QStyleOption *option, const QWidget *widget) const override
     {
         return metric == PM_ScrollBarSliderMin ? 10 : QProxyStyle::pixelMetric(metric, option, widget);
@@ -40,8 +42,7 @@ multi_line_field::multi_line_field(QWidget *parent) : QTextEdit(parent)
     setWordWrapMode(QTextOption::WrapAnywhere);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     document()->setDocumentMargin(0);
-    static bar_style style;
-    verticalScrollBar()->setStyle(&style);
+    verticalScrollBar()->setStyle(new bar_style(this));
     connect(this, &QTextEdit::textChanged, this, [this] { visit_.note_edit(); });
     connect(verticalScrollBar(), &QScrollBar::actionTriggered, this, [this] {
         const QScrollBar *bar = verticalScrollBar();
