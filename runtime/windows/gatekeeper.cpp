@@ -63,8 +63,8 @@ public:
         has_composed_ = true;
     }
 
-    /// Each key that a button gets. In a window, letters are lost there; in a box they answer.
-    void note(const QAbstractButton &by, const QKeyEvent &key)
+    /// Each key that a button gets. In a window letters are lost there; in a box they answer.
+    void note_lost(const QAbstractButton &by, const QKeyEvent &key)
     {
         if (!control::of(&by) || only_changes_others(key)) return;
         if (is_letter(key)) ++lost_letters_;
@@ -134,7 +134,7 @@ public:
     void release(const QKeyEvent &key) { released_ = {key.key(), key.timestamp(), now_ms()}; }
 
     /// The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time. fcitx sends
-    /// them on without it: then no hand is quick enough to have let the key go and pressed it again.
+    /// them on without it: a key that was held and is back sooner than a hand could press it again was never let go.
     bool repeats(const QKeyEvent &key) const
     {
         if (key.isAutoRepeat()) return true;
@@ -144,7 +144,7 @@ public:
         return released_.ms - pressed_ms_ > longest_tap_ms && now_ms() - released_.ms < shortest_pause_ms;
     }
 
-    /// Whether a repeat would do what was not meant.
+    /// Whether a repeat would do more than was meant.
     bool has_done_its_work(const QKeyEvent &key) const { return answers(key) || has_answered_ || waits_ != waits(); }
 
 private:
@@ -269,7 +269,7 @@ private:
     bool press(QAbstractButton &button, const QKeyEvent &key)
     {
         const bool is_within_text = typing_.goes_on_at(button);
-        typing_.note(button, key);
+        typing_.note_lost(button, key);
         if (key.key() != Qt::Key_Space) return false;
         if (is_within_text) return true;
         if (button.isCheckable()) return false;

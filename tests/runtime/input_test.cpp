@@ -543,6 +543,15 @@ TEST_F(hasty_operator, writes_nothing_with_a_bar_that_he_holds_on_a_notice)
         settle();
     }
     EXPECT_EQ(form->sle_first.text(), "  ");
+
+    form->sle_second.set_focus();
+    expect_question("是否开具", rt::answer::no);
+    for (int while_busy = 0; while_busy < 2; ++while_busy) {
+        queue_down("Return", false);
+        queue_up("Return", false);
+    }
+    settle();
+    EXPECT_EQ(taken(), QStringList({"deleted", "kept"}));
 }
 
 /// With Alt let go first.
