@@ -146,8 +146,8 @@ long pick_list::row_spelled(const QString &typed) const
 
 void pick_list::spell(const QKeyEvent &key, const value &current)
 {
-    constexpr qint64 pause_ms = 1000;
-    const qint64 now = current_clock().monotonic_ms();
+    constexpr quint64 pause_ms = 1000;
+    const quint64 now = key.timestamp() ? key.timestamp() : current_clock().monotonic_ms(); // the program may have been busy since
     const bool goes_on = !spelled_.text.isEmpty() && now - spelled_.at_ms < pause_ms && spelled_.after == current;
     spelling next = goes_on ? spelled_ : spelling {.before = current};
     next.at_ms = now;

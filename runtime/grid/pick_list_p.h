@@ -60,7 +60,7 @@ private:
     {
         QString text {};
         value before {}, after {}; ///< what the cell held, and holds now
-        qint64 at_ms = 0;
+        quint64 at_ms = 0;         ///< when its last key was pressed
     };
 
     const edit_style style_;

@@ -1027,6 +1027,12 @@ TEST_F(grids, pick_the_entry_that_keys_spell)
     };
     expect_message("税率已改");
     EXPECT_EQ(rate_after("6 3"), "3") << "nobody goes on behind a box";
+
+    rate_after("pause");
+    form.keydown += [] { rt::current_clock().sleep_ms(1500); };
+    queue("1 1");
+    settle();
+    EXPECT_EQ(form.text(1, "slv"), "11") << "however long the program is busy between two keys";
 }
 
 /// The display sends a click to what stood there when it was made.
