@@ -392,7 +392,7 @@ bool grid_view::spell(const QKeyEvent &key)
     const object *now = cell();
     const long row = owner_.current_row();
     if (row < 1 || !now || now->look.edit.how != edit_style::kind::drop_down || has_field(*now)) return false;
-    show_change();
+    show_change(); // first, since it closes the lists, which ends what is spelled there
     list(column_)->spell(key, owner_.cell(row, column_));
     return true;
 }

@@ -1022,6 +1022,13 @@ TEST_F(grids, pick_the_entry_that_keys_spell)
     press("9");
     EXPECT_EQ(form.text(1, "slv"), "11") << "what code has written meanwhile stays";
 
+    form.set_scroll_bars(false, true);
+    while (form.row_count() < 20) form.insert_row();
+    rate_after("pause");
+    qobject_cast<QAbstractScrollArea *>(form.widget())->verticalScrollBar()->setValue(600);
+    for (const char digit : {'6', '3', '7'}) press(digit);
+    EXPECT_EQ(form.text(1, "slv"), "7") << "also where the first key brings the cell back into view";
+
     form.itemchanged += [](long, const QString &, const QString &text) {
         if (text == "6") rt::message_box("提示信息", "税率已改");
     };
