@@ -17,13 +17,13 @@ namespace rt {
 
 namespace {
 
-/// The list opens below its field; the wheel never changes a closed one.
+/// The list opens below its field.
 class list_style : public QProxyStyle
 {
 public:
     int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget, QStyleHintReturn *more) const override
     {
-        if (hint == SH_ComboBox_Popup || hint == SH_ComboBox_AllowWheelScrolling) return 0;
+        if (hint == SH_ComboBox_Popup) return 0;
         return QProxyStyle::styleHint(hint, option, widget, more);
     }
 };

@@ -711,6 +711,15 @@ void drag(QPoint from, QPoint to, int ms, int after_ms)
     settle();
 }
 
+void turn_wheel(const QWidget &over)
+{
+    settle();
+    const QPoint at = over.mapToGlobal(over.rect().center());
+    QWindow *const hit = QGuiApplication::topLevelAt(at);
+    QWindowSystemInterface::handleWheelEvent(hit, next_moment(), hit->mapFromGlobal(at), at, {}, {0, -120});
+    settle();
+}
+
 void queue_click(const control &what) { queue_click_at(what.widget()->mapToGlobal(what.widget()->rect().center())); }
 
 void queue_click(const QString &button)

@@ -6,7 +6,9 @@
 #include "runtime/windows/toolkit_p.h"
 
 #include <QAbstractButton>
+#include <QAbstractSpinBox>
 #include <QApplication>
+#include <QComboBox>
 #include <QInputMethod>
 #include <QKeyEvent>
 #include <QMenu>
@@ -184,6 +186,12 @@ QWidget *target_at(QPoint on_screen)
     return of && of->widget()->window() == hit->window() ? of->widget() : hit;
 }
 
+/// The toolkit has the wheel change these in passing, and lead the keyboard there. What an open list shows is a window of its own.
+bool is_list_or_number(const QObject &what)
+{
+    return qobject_cast<const QComboBox *>(&what) || qobject_cast<const QAbstractSpinBox *>(&what);
+}
+
 /// Sees all events first: holds back input that is not meant for where it would go, and shows tips.
 class gatekeeper : public QObject
 {
@@ -209,7 +217,10 @@ private:
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick: return to->isWindowType() ? !let_in(to, static_cast<QMouseEvent &>(*what)) : waits_unseen();
         case QEvent::MouseMove: return waits_unseen();
-        case QEvent::Wheel:
+        case QEvent::Polish: // before it is first shown
+            if (is_list_or_number(*to)) take_no_focus_by_wheel(static_cast<QWidget &>(*to));
+            return false;
+        case QEvent::Wheel: return !catch_up_before(to) || passes_over(*to, *what);
         case QEvent::ContextMenu: return !catch_up_before(to);
         case QEvent::InputMethod:
             if (auto *field = qobject_cast<QWidget *>(to)) typing_.note(*field, static_cast<QInputMethodEvent &>(*what));
@@ -310,6 +321,19 @@ private:
         if (!closing.frameGeometry().contains(at) || closing.geometry().contains(at)) return;
         last_click_ = {nullptr, at, last_click_.ms};
         closed_ms_ = now_ms();
+    }
+
+    static void take_no_focus_by_wheel(QWidget &field)
+    {
+        field.setFocusPolicy(Qt::FocusPolicy(field.focusPolicy() & Qt::StrongFocus)); // which leaves clicks and Tab
+    }
+
+    /// To what lies around, which scrolls.
+    static bool passes_over(const QObject &field, QEvent &wheel)
+    {
+        if (!is_list_or_number(field)) return false;
+        wheel.ignore();
+        return true;
     }
 
     /// An input method sends the finished text to where the focus still is, which the toolkit lets pass.

@@ -5,12 +5,16 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QComboBox>
 #include <QContextMenuEvent>
 #include <QHelpEvent>
 #include <QInputMethodEvent>
 #include <QLineEdit>
 #include <QMenu>
 #include <QRegularExpression>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSpinBox>
 #include <QTest>
 #include <QToolButton>
 #include <QToolTip>
@@ -239,6 +243,43 @@ TEST_F(controls, sorted_items_keep_their_values_and_tell_what_the_operator_picks
     press(rt::key_tab);
     EXPECT_EQ(taken(), "ddlb typed 丙丁, ddlb lost");
     EXPECT_FALSE(window.ddlb.is_selected(1));
+}
+
+/// The toolkit's dialogs have lists and numbers of their own.
+TEST_F(controls, the_wheel_passes_over_a_closed_list_or_a_number_to_what_lies_around)
+{
+    for (const char *item : {"一", "二"}) window.ddlb.add_item(item);
+    window.ddlb.select(1);
+    click(window.sle);
+    type("1");
+    turn_wheel(*window.ddlb.widget());
+    type("2");
+    EXPECT_EQ(window.sle.text(), "12");
+    EXPECT_TRUE(window.ddlb.is_selected(1));
+
+    QScrollArea around;
+    auto *inside = new QWidget;
+    inside->resize(100, 2000);
+    auto *list = new QComboBox(inside);
+    auto *number = new QSpinBox(inside);
+    list->addItems({"甲", "乙", "丙"});
+    list->setCurrentIndex(1);
+    number->setValue(5);
+    number->move(0, 50);
+    around.setWidget(inside);
+    around.show();
+    around.activateWindow();
+    const std::vector<QWidget *> both {list, number};
+    for (QWidget *focused : both)
+        for (const QWidget *under : both) {
+            focused->setFocus();
+            around.verticalScrollBar()->setValue(0);
+            turn_wheel(*under);
+            EXPECT_GT(around.verticalScrollBar()->value(), 0);
+            EXPECT_TRUE(focused->hasFocus());
+        }
+    EXPECT_EQ(list->currentText(), "乙");
+    EXPECT_EQ(number->value(), 5);
 }
 
 TEST_F(controls, several_list_items_can_be_selected)
