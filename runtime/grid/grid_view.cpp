@@ -89,6 +89,7 @@ bool grid_view::go_to(long row, const QString &column)
     if (row != owner_.current_row() || column != column_) {
         if (!editor_->accept()) return false;
         close_lists();
+        end_spelling();
         const QString before = column_;
         if (is_enterable(area_->painter().cell(column))) column_ = column;
         if (row != owner_.current_row() && !owner_.store::scroll_to_row(row)) {
@@ -155,6 +156,7 @@ void grid_view::focus_left()
     if (editor_->is_changing()) return;
     looks_elsewhere_ = looks_at_another_window(*area_);
     if (editor_->has_focus() || looks_elsewhere_) return editor_->accept_for_now();
+    end_spelling();
     if (!editor_->accept_on_leaving() || editor_->has_focus()) return;
     editor_->close();
     show_mark();
@@ -249,8 +251,7 @@ bool grid_view::eventFilter(QObject *, QEvent *event)
 bool grid_view::press_key(QKeyEvent &event)
 {
     const bool spells = event.key() == Qt::Key_Backspace || (types_text(event) && event.text() != "\r");
-    const auto list = lists_.find(column_);
-    if (!spells && !only_changes_others(event) && list != lists_.end()) list->second->end_spelling();
+    if (!spells && !only_changes_others(event)) end_spelling();
     bool done = false;
     deliver([&] { done = handle_key(to_key(event), to_modifiers(event)) || (spells && spell(event)); });
     return done;
@@ -384,6 +385,12 @@ void grid_view::show_matches()
 void grid_view::close_lists()
 {
     for (auto &[name, list] : lists_) list->close();
+}
+
+void grid_view::end_spelling()
+{
+    const auto list = lists_.find(column_);
+    if (list != lists_.end()) list->second->end_spelling();
 }
 
 /// Lists of fixed codes have none to spell.

@@ -57,6 +57,7 @@ private:
     void tick(long row, const object &box);
     void step_entry(int by);
     bool spell(const QKeyEvent &key);
+    void end_spelling();
 
     grid &owner_;
     rows_area *area_; ///< the control's widget

@@ -133,6 +133,7 @@ long pick_list::row_of(const value &stored) const
 
 void pick_list::pick_beside(const value &current, int below)
 {
+    if (ended_.is_entry && ended_.after == current) return;
     const long now = row_of(current), row = std::clamp(now + below, std::min(1L, row_count()), row_count());
     if (row != now) pick(row);
 }
@@ -156,8 +157,9 @@ void pick_list::spell(const QKeyEvent &key, const value &current)
     else
         next.text += key.text();
     const long row = row_spelled(next.text);
-    next.after = row > 0 ? cell(row, stored_column()) : next.before;
-    if (row > 0) close();
+    next.is_entry = row > 0;
+    next.after = next.is_entry ? cell(row, stored_column()) : next.before;
+    if (next.is_entry) close();
     spelled_ = next;
     if (picked && next.after != current) picked(row, next.after);
 }
@@ -199,7 +201,7 @@ bool pick_list::is_open() const { return area_ && area_->isVisible(); }
 
 void pick_list::close()
 {
-    end_spelling();
+    spelled_.text.clear(); // the next key begins another
     if (!is_open()) return;
     area_->hide();
     qApp->removeEventFilter(watcher_.get());

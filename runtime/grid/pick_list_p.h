@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <utility>
 
 class QKeyEvent;
 
@@ -25,15 +26,16 @@ public:
     void close();
     bool is_open() const;
     bool closed_by_this_press() const { return closed_by_press_; }
-    /// Picks the row so many below the one that holds the current value, unless that is no other.
+    /// Picks the row so many below the one that holds the current value, unless that is no other. The first time after an entry was
+    /// spelled this takes that one, as in a list that typing has opened.
     void pick_beside(const value &current, int below);
     /// Moves the highlight, picks what it was moved to, closes; false when the key means more than that.
     bool press(int key);
     /// For a field that takes no typing: picks the entry that keys spell, at once. What spells none brings back what stood there
     /// before; BackSpace takes the last sign back.
     void spell(const QKeyEvent &key, const value &current);
-    void end_spelling() { spelled_ = {}; }
-    void follow_typing(); ///< the rows have become others, and none is highlighted
+    void end_spelling() { ended_ = std::exchange(spelled_, {}); } ///< by another key, or with the cell
+    void follow_typing();                                         ///< the rows have become others, and none is highlighted
     /// Whether picking could change that text.
     bool offers_more_than(const QString &typed) const;
     QWidget *widget() const { return area_.get(); }
@@ -61,10 +63,12 @@ private:
         QString text {};
         value before {}, after {}; ///< what the cell held, and holds now
         quint64 at_ms = 0;         ///< when its last key was pressed
+        bool is_entry = false;
     };
 
     const edit_style style_;
     spelling spelled_;
+    spelling ended_; ///< by the key that was pressed last
     std::unique_ptr<rows_area> area_;
     std::unique_ptr<outside_watcher> watcher_;
     std::unique_ptr<late_clicks> late_clicks_;

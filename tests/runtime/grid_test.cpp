@@ -1003,7 +1003,10 @@ TEST_F(grids, pick_the_entry_that_keys_spell)
         {"6 pause 9", "6"},   {"6 Delete 3", "3"},
         {"6 Down 6", "6"},    {"6 Tab Shift+Tab 3", "3"},
         {"Alt+Down 6", "6"},  {"Alt+Down Down 1 Return", "11"},
-        {"Ctrl+6", "7"},
+        {"Ctrl+6", "7"},      {"6 Down", "6"},
+        {"6 Up", "6"},        {"6 Down Down", "3"},
+        {"6 7 Down", "11"},   {"6 pause Down", "6"},
+        {"6 Home Down", "3"}, {"6 Alt+Down Down Return", "3"},
     };
     for (const auto &[keys, rate] : cases) EXPECT_EQ(rate_after(keys), rate) << keys;
 
@@ -1021,6 +1024,15 @@ TEST_F(grids, pick_the_entry_that_keys_spell)
     form.set(1, "slv", 11);
     press("9");
     EXPECT_EQ(form.text(1, "slv"), "11") << "what code has written meanwhile stays";
+    rate_after("6");
+    look_away();
+    press(rt::key_down);
+    EXPECT_EQ(form.text(1, "slv"), "6") << "the first arrow takes what was spelled";
+    rate_after("6");
+    window->dw_list.set_focus();
+    form.set_focus();
+    press(rt::key_down);
+    EXPECT_EQ(form.text(1, "slv"), "3") << "unless he has left the cell";
 
     form.set_scroll_bars(false, true);
     while (form.row_count() < 20) form.insert_row();
