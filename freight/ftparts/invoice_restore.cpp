@@ -75,6 +75,17 @@ private:
     long next_ = 1;
 };
 
+/// The disk holds no invoice of other days, and asking for centuries of them would keep the database locked.
+query_period days_in_use(query_period asked)
+{
+    QString registration, unused;
+    QDateTime today, now;
+    if (nvo_skpcmd().of_public_readmanagedata(tax_control_disk, true, "02", registration, false, unused))
+        asked.first = std::max(asked.first, rt::to_date(read_basic_registration(registration).qysj).value_or(asked.first));
+    if (nvo_fpmx2skpxx().of_read_skp_time(true, today, now, false, unused)) asked.last = std::min(asked.last, today.date());
+    return asked;
+}
+
 /// Their definitions stand in `ftexchange`, with the list that the window shows.
 struct restored_tables
 {
@@ -95,9 +106,13 @@ struct restored_tables
         return true;
     }
 
-    bool write(const query_conditions &conditions)
+    /// The database is locked before the disk is read: what a colleague voids from then on is written after this.
+    bool restore(const query_conditions &conditions, QStringList &unread_days)
     {
-        if (!rt::sqlca.begin() || !take_all(conditions)) return rt::sqlca.finish(false);
+        const query_period days = days_in_use(conditions.period);
+        if (!rt::sqlca.begin()) return rt::sqlca.finish(false);
+        nvo_fpmx2skpxx().append_days(true, days.first, days.last, {main.on_disk, fee_items.on_disk, second_items.on_disk}, unread_days);
+        if (!take_all(conditions)) return rt::sqlca.finish(false);
         return rt::save_all({&second_items.stored, &fee_items.stored, &main.stored});
     }
 };
@@ -109,10 +124,8 @@ restore_outcome restore_invoices(const query_conditions &conditions, rt::store &
     restored.reset();
     restored_tables tables;
     restore_outcome outcome;
-    const invoice_stores on_disk {tables.main.on_disk, tables.fee_items.on_disk, tables.second_items.on_disk};
-    outcome.failed =
-        !nvo_fpmx2skpxx().of_read_fpmx_date(true, conditions.period.first, conditions.period.last, on_disk, outcome.unread_days)
-        || !tables.write(conditions);
+    const bool is_there = nvo_skpcmd().of_public_getcurstatus(tax_control_disk, true, true);
+    outcome.failed = !is_there || !tables.restore(conditions, outcome.unread_days);
     if (!outcome.failed) tables.main.stored.copy_rows(1, tables.main.stored.row_count(), restored);
     return outcome;
 }

@@ -114,7 +114,8 @@ void w_xtgl_bfhf::restore_selected()
     }
 
     const int succeeded = while_waiting([&] { return restore(selected, folder); });
-    nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "08", "数据备份与恢复", "数据恢复成功！");
+    const bool any = succeeded > 0;
+    nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, any ? "08" : "09", "数据备份与恢复", any ? "数据恢复成功！" : "数据恢复失败！");
     report("恢复", succeeded, int(selected.size()), lb_restore, cb_restore);
 }
 

@@ -8,6 +8,7 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QMdiSubWindow>
+#include <QMenu>
 #include <QPainter>
 #include <QScreen>
 #include <QStatusBar>
@@ -150,6 +151,9 @@ void window::body::stand_in_frame()
                                          : Qt::SubWindow | Qt::FramelessWindowHint);
     sheet->setWidget(inside);
     sheet->setFocusPolicy(Qt::NoFocus); // a click beside its controls leaves the keyboard where it is
+    const QList<QAction *> entries = sheet->systemMenu()->actions();
+    for (QAction *entry : entries)
+        if (entry->isCheckable()) sheet->systemMenu()->removeAction(entry); // it would keep this sheet above the one with the keyboard
     sheet->setWindowTitle(inside->windowTitle());
     sheet->installEventFilter(this);
     client.addSubWindow(sheet);

@@ -23,12 +23,12 @@ protected:
         set_clock(QDateTime(QDate(2013, 5, 31), QTime(10, 30)));
     }
 
-    /// Copies of the disk's one invoice under other numbers, through the month.
+    /// Copies of the disk's one invoice under other numbers, from its day to the end of the month.
     void fill_disk(int count)
     {
         device::disk_file(disk).tables().execute(
             "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i + 1 < ?), "
-            "made AS (SELECT printf('9%07d', i) AS own, printf('201305%02d', 1 + i % 31) AS issued FROM n) "
+            "made AS (SELECT printf('9%07d', i) AS own, printf('201305%02d', 20 + i % 12) AS issued FROM n) "
             "INSERT INTO invoice (code, number, day, state, amount, deduction, tax_code, detail) "
             "SELECT code, own, issued, state, amount, deduction, tax_code, "
             "CAST(issued || substr(detail, 9, 238) || own || substr(detail, 255) AS BLOB) FROM made, invoice WHERE entry = 1",

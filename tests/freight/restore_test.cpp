@@ -67,6 +67,7 @@ protected:
     }
 
     const QStringList lose_all {"DELETE FROM t09fpmx", "DELETE FROM t09fpmxqtxm1"};
+    const QString reads_a_day = "ReadInvoDetailLength(1,";
 };
 
 TEST_F(filled_disk, brings_back_every_cell_that_was_lost)
@@ -158,10 +159,37 @@ TEST_F(filled_disk, names_the_days_that_could_not_be_restored)
     restore({succeeded, "数据未完全读取！\r\n2013-05-20"}, {{"kprq_qs", "2013-05-20"}});
     EXPECT_EQ(tables().size(), 2);
 
+    set_clock(QDateTime(QDate(2013, 5, 31), QTime(9, 0)));
     switchboard::answer("ReadInvoDetailLength", refusal, 11);
-    restore({"数据未完全读取！\r\n2013-01-01、2013-01-02、2013-01-03、2013-01-04、2013-01-05、2013-01-06、2013-01-07、2013-01-08、"
-             "2013-01-09、2013-01-10 等 11 天"},
-            {{"kprq_qs", "2013-01-01"}, {"kprq_zz", "2013-01-11"}});
+    restore({"数据未完全读取！\r\n2013-05-20、2013-05-21、2013-05-22、2013-05-23、2013-05-24、2013-05-25、2013-05-26、2013-05-27、"
+             "2013-05-28、2013-05-29 等 11 天"},
+            {{"kprq_qs", "2013-05-20"}, {"kprq_zz", "2013-05-30"}});
+}
+
+/// Else an invoice that a colleague voids after it was read would become valid again.
+TEST_F(filled_disk, is_read_only_while_nobody_else_can_write)
+{
+    rt::transaction colleague;
+    ASSERT_TRUE(colleague.connect({.file = "database/vorn.db"}) && colleague.begin());
+    ASSERT_TRUE(sqlca.connect({.file = "database/vorn.db", .busy_ms = 50}));
+    switchboard::record(true);
+    restore({failed});
+    EXPECT_EQ(switchboard::calls().filter(reads_a_day), QStringList());
+    EXPECT_TRUE(colleague.rollback());
+    restore({succeeded});
+}
+
+TEST_F(filled_disk, is_asked_for_the_days_of_its_use_alone)
+{
+    const QStringList before = tables();
+    for (const QString &sql : lose_all) change(sql);
+    switchboard::record(true);
+    restore({"没有找到符合条件的数据！"}, {{"kprq_qs", "2012-05-20"}, {"kprq_zz", "2013-05-19"}});
+    restore({"没有找到符合条件的数据！"}, {{"kprq_qs", "2013-05-22"}, {"kprq_zz", "2014-05-22"}});
+    restore({succeeded}, {{"kprq_qs", "2012-05-20"}, {"kprq_zz", "2014-05-20"}});
+    EXPECT_EQ(switchboard::calls().filter(reads_a_day),
+              QStringList({reads_a_day + "2013052020130520)", reads_a_day + "2013052120130521)"}));
+    EXPECT_EQ(tables(), before);
 }
 
 TEST_F(filled_disk, shows_itself_in_four_views)

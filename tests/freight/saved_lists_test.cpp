@@ -101,6 +101,29 @@ TEST_F(saved_lists, a_use_counts_or_adds_an_entry)
     EXPECT_EQ(stored(), shown());
 }
 
+TEST_F(saved_lists, a_use_keeps_what_a_colleague_has_corrected)
+{
+    rt::store &fees = gstr_datastore.ds_qtxm1;
+    const str_xmlb fee {.kpfsbh = "K1", .xmlx = gs_xmlb_qtxm1, .xmmc = "运费"};
+    EXPECT_TRUE(nvo_datastore::of_fpkj_modify_xmlb(fees, fee));
+    sqlca.execute("UPDATE t09qtnsrsbh SET nsrsbh = '1109', pyjm = 'BJ' WHERE bm = '01'");
+    sqlca.execute("UPDATE t09qtxmlb SET pyjm = 'F'");
+    EXPECT_TRUE(sqlca.commit());
+
+    str_xmlb used = party("99", "北京货运", "1101");
+    used.syrq = QDateTime({2012, 5, 9}, {0, 0});
+    EXPECT_TRUE(nvo_datastore::of_fpkj_modify_nsrsbh(shr(), used));
+    EXPECT_TRUE(nvo_datastore::of_fpkj_modify_xmlb(fees, fee));
+    QString party_row, fee_row;
+    sqlca.select("SELECT nsrsbh || ' ' || pyjm || ' ' || date(syrq) || ' ' || sycs FROM t09qtnsrsbh WHERE bm = '01'").into(party_row);
+    sqlca.select("SELECT pyjm || ' ' || sycs FROM t09qtxmlb").into(fee_row);
+    EXPECT_EQ(party_row, "1109 BJ 2012-05-09 20000");
+    EXPECT_EQ(fee_row, "F 20000");
+    EXPECT_EQ(shown(), stored());
+    EXPECT_EQ(shr().text(1, "nsrsbh"), "1109") << "from now on it is offered here too";
+    EXPECT_EQ(fees.text(1, "pyjm"), "F");
+}
+
 TEST_F(saved_lists, a_use_is_written_to_its_own_row)
 {
     str_xmlb used = party("02", "上海'快'运", "3102");

@@ -9,6 +9,8 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QKeyEvent>
+#include <QMdiSubWindow>
+#include <QMenu>
 #include <QRegularExpression>
 #include <QTimer>
 #include <QWidget>
@@ -357,6 +359,17 @@ TEST_F(windows, in_the_frame_stay_within_its_client_area)
     const rt::extent ground = rt::find_window("w_ground")->size();
     EXPECT_EQ(ground.width, room.width);
     EXPECT_EQ(ground.height, room.height);
+}
+
+TEST_F(windows, in_the_frame_cannot_be_pinned_above_the_one_with_the_keyboard)
+{
+    rt::open_window("w_frame");
+    const auto *sheet = qobject_cast<QMdiSubWindow *>(rt::open_sheet("w_1")->host_widget()->parentWidget());
+    settle();
+    QStringList offered;
+    for (const QAction *entry : sheet->systemMenu()->actions())
+        if (entry->isVisible()) offered << entry->text().section('(', 0, 0);
+    EXPECT_EQ(offered, QStringList({"移动", "大小", "", "关闭"}));
 }
 
 TEST_F(windows, take_the_first_tab_stop_and_move_on_after_the_handler)

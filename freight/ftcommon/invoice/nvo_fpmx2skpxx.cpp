@@ -135,13 +135,18 @@ bool nvo_fpmx2skpxx::of_read_fpmx_date(bool ab_check, const QDate &adate_qs, con
     if (!adate_qs.isValid() || !adate_zz.isValid()) return false;
     empty(ads_data);
     if (!iuo_cmd.of_public_getcurstatus(tax_control_disk, true, true)) return false;
+    append_days(ab_check, adate_qs, adate_zz, ads_data, as_unread);
+    return true;
+}
 
+void nvo_fpmx2skpxx::append_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data,
+                                 QStringList &as_unread)
+{
     for (QDate day = adate_qs; day <= adate_zz; day = day.addDays(1)) {
         QString reply, unused;
         const bool is_read = iuo_cmd.of_skp_readinvodetail(ab_check, 1, day, day, "", "", "", reply, false, unused);
         if (!is_read || !append_invoices(reply, ads_data)) as_unread += day.toString(Qt::ISODate);
     }
-    return true;
 }
 
 bool nvo_fpmx2skpxx::read_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz,

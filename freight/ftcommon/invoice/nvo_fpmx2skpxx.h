@@ -50,6 +50,8 @@ public:
     /// `as_unread` names the days that were not read completely; the caller tells the operator with `tell_unread_days`.
     bool of_read_fpmx_date(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data,
                            QStringList &as_unread);
+    /// The same work alone: the stores keep what they hold, and no box comes up.
+    void append_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const invoice_stores &ads_data, QStringList &as_unread);
     /// Hands over the disk's own reply for each day that has invoices. Stops when `take` refuses one, or at a day that can't
     /// be read, which `as_unread` then names.
     bool read_days(bool ab_check, const QDate &adate_qs, const QDate &adate_zz, const std::function<bool(const QString &reply)> &take,

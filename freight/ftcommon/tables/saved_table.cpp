@@ -119,10 +119,9 @@ bool saved_table::record_use(rt::store &rows, str_xmlb entry) const
         if (rt::is_blank(field(entry, column).text())) return true;
 
     if (const long row = find(rows, entry, found_by_use)) {
-        entry.pyjm = rows.text(row, "pyjm");
         if (columns.contains("bm")) entry.bm = rows.text(row, "bm");
         entry.sycs = long(std::max<qint64>(0, rows.number(row, "sycs").value_or(0))) + 1;
-        return write_use(rows, entry, row);
+        return update_both(rows, row, {"syrq", "sycs"}, entry);
     }
     entry.pyjm = nvo_common::of_get_initialspell(field(entry, name_column).text());
     entry.sycs = 1;
@@ -130,11 +129,17 @@ bool saved_table::record_use(rt::store &rows, str_xmlb entry) const
     return add(rows, entry);
 }
 
-bool saved_table::write_use(rt::store &rows, const str_xmlb &entry, long row) const
+bool saved_table::write_use(rt::store &rows, const str_xmlb &entry, long row) const { return update_both(rows, row, set_by_use, entry); }
+
+/// The cached row then shows what the table holds, which a colleague may have corrected since it was read.
+bool saved_table::update_both(rt::store &rows, long row, const QStringList &set, const str_xmlb &entry) const
 {
     const rt::wait_pointer waiting;
-    if (!store([&] { return update_table(set_by_use, entry, entry); })) return false;
-    for (const QString &column : set_by_use) rows.set(row, column, field(entry, column));
+    if (!store([&] { return update_table(set, entry, entry); })) return false;
+    const QString query = "SELECT " + set_by_use.join(", ") + " FROM " + table_name + " WHERE " + each(identity, " = ?", " AND ");
+    rt::cursor stored = sqlca.open(query, fields(entry, identity));
+    if (stored.fetch())
+        for (int i = 0; i < set_by_use.size(); ++i) rows.set(row, set_by_use[i], stored.column(i));
     rows.accept_as_read();
     return true;
 }

@@ -34,6 +34,7 @@ struct saved_table
     bool remove_marked(rt::store &rows) const;
 
 private:
+    bool update_both(rt::store &rows, long row, const QStringList &set, const str_xmlb &entry) const;
     bool update_table(const QStringList &set, const str_xmlb &to, const str_xmlb &which) const;
     void insert_into(rt::store &rows, const str_xmlb &entry) const;
 };
