@@ -4,6 +4,7 @@
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/helpers/please_wait.h"
 #include "ftcommon/issuing/issuing_period.h"
+#include "runtime/core/files.h"
 #include "runtime/windows/dialogs.h"
 
 /// An imported invoice has no number of its own to be known by.
@@ -43,9 +44,10 @@ void w_plkj_plkj::import_file()
     const QString file = rt::choose_file("选择文件", "XML", "XML Files (*.XML)");
     if (file.isEmpty()) return;
     ticks.tick_all(false); // if the file is refused, the batch before it must not go out in its place
+    const bool is_database = rt::is_open_here(file);
     QByteArray content;
-    if (!nvo_common::of_readblobfile(file, content, true)) return;
-    if (!read_into_list(content)) return rt::message_box("错误信息", "文件格式错误！");
+    if (!is_database && !nvo_common::of_readblobfile(file, content, true)) return;
+    if (is_database || !read_into_list(content)) return rt::message_box("错误信息", "文件格式错误！");
     cb_select.enable(dw_show.row_count() > 0);
 }
 

@@ -231,6 +231,7 @@ outcome restore(const QString &table, const QString &file, rt::store *shown)
 {
     const auto columns = table_columns::of(table);
     if (!columns) return outcome::refused;
+    if (rt::is_open_here(file)) return outcome::other_table; // a database
     QFile source(rt::path(file));
     if (!source.open(QIODevice::ReadOnly)) return outcome::cannot_open;
     if (source.size() == 0) return outcome::empty;

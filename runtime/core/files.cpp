@@ -129,6 +129,17 @@ bool file_exists(const QString &name) { return QFileInfo(path(name)).isFile(); }
 
 bool folder_exists(const QString &name) { return !name.isEmpty() && QFileInfo(path(name)).isDir(); }
 
+bool is_open_here(const QString &name)
+{
+    struct stat wanted = {};
+    if (::stat(QFile::encodeName(path(name)).constData(), &wanted) != 0) return false;
+    const QStringList opened = QDir("/proc/self/fd").entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot);
+    return std::ranges::any_of(opened, [&](const QString &number) {
+        struct stat its = {};
+        return ::fstat(number.toInt(), &its) == 0 && its.st_dev == wanted.st_dev && its.st_ino == wanted.st_ino;
+    });
+}
+
 bool make_folder(const QString &name)
 {
     const QString folder = path(name);

@@ -25,6 +25,9 @@ bool write_text(const QString &name, const QString &text); ///< in GBK
 
 bool file_exists(const QString &name);
 bool folder_exists(const QString &name);
+/// Whether this program has that file open, by whatever name. To open and close it once more would end all locks that the program
+/// holds on it, and other programs would take the database for unused.
+bool is_open_here(const QString &name);
 bool make_folder(const QString &name); ///< with all folders above it, and shared as they are
 bool remove_file(const QString &name);
 bool copy_file(const QString &from, const QString &to); ///< replaces the target

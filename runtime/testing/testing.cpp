@@ -142,6 +142,18 @@ std::optional<expected> take_expected(expected::what kind, const QString &text, 
     return next;
 }
 
+/// Whether the test has something to do there, which must end by closing.
+bool was_worked_at(QDialog &dialog, const std::optional<expected> &found)
+{
+    if (!found || !found->work_at_box) return false;
+    const QPointer<QDialog> open = &dialog;
+    found->work_at_box();
+    settle();
+    if (!open || !open->isVisible()) return true;
+    ADD_FAILURE() << "the work at \"" << found->text << "\" has ended but it is still open";
+    return false;
+}
+
 void answer_box(QMessageBox &box)
 {
     current->said << box.text();
@@ -149,13 +161,7 @@ void answer_box(QMessageBox &box)
     const bool question = buttons.size() > 1;
     const auto found = take_expected(question ? expected::what::question : expected::what::message, box.text(), box.windowTitle());
     const bool yes = found && found->given == answer::yes;
-    if (found && found->work_at_box) {
-        const QPointer<QMessageBox> open = &box;
-        found->work_at_box();
-        settle();
-        if (!open || !open->isVisible()) return;
-        ADD_FAILURE() << "the work at the box \"" << box.text() << "\" has ended but it is still open";
-    }
+    if (was_worked_at(box, found)) return;
     for (QAbstractButton *button : buttons)
         if (!question || (box.buttonRole(button) == QMessageBox::YesRole) == yes) return QTest::mouseClick(button, Qt::LeftButton);
 }
@@ -181,7 +187,8 @@ void type_file(QFileDialog &dialog, const QString &name)
 void answer_files(QFileDialog &dialog)
 {
     const auto found = take_expected(expected::what::file, dialog.windowTitle());
-    if (!found || found->text.isEmpty()) return dialog.reject();
+    if (was_worked_at(dialog, found)) return;
+    if (!found || found->work_at_box || found->text.isEmpty()) return dialog.reject();
     if (found->typed) return type_file(dialog, found->text);
     if (dialog.acceptMode() == QFileDialog::AcceptOpen && !file_exists(found->text) && !folder_exists(found->text)) {
         ADD_FAILURE() << "there is no file " << found->text << " to choose";

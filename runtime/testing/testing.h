@@ -25,7 +25,7 @@ public:
 /// Texts are whole or a part of what the box says.
 void expect_message(const QString &text, const QString &title = {});
 void expect_question(const QString &text, answer given); ///< also a dialog, by its title
-/// What to do once that box is up, with keys and clicks that are queued; it must end by closing.
+/// What to do once that box is up, or a file dialog, with keys and clicks that are queued; it must end by closing.
 void expect_box(const QString &text, std::function<void()> work);
 /// A dialog with fields behind captions ("纸盒："): sets them to these entries or numbers, in that order, and confirms.
 /// `messages` tells what it showed at first.

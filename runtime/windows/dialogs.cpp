@@ -5,16 +5,20 @@
 #include "runtime/windows/loop_p.h"
 #include "runtime/windows/toolkit_p.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QFileDialog>
+#include <QFileIconProvider>
 #include <QFileSystemModel>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QMimeDatabase>
 #include <QPainter>
 #include <QPushButton>
+#include <QShortcut>
 #include <QStyledItemDelegate>
 #include <QSystemTrayIcon>
 #include <QTreeView>
@@ -91,11 +95,34 @@ public:
     }
 };
 
+/// By their names alone. The toolkit would look into each file, and closing the database's would end the program's locks on it.
+class file_kinds : public QFileIconProvider
+{
+public:
+    using QFileIconProvider::icon;
+    QIcon icon(const QFileInfo &file) const override
+    {
+        return QFileIconProvider::icon(file.isFile() ? QFileInfo("/dev/null/" + file.fileName()) : file); // nothing can be opened there
+    }
+    QString type(const QFileInfo &file) const override
+    {
+        if (!file.isFile()) return QFileIconProvider::type(file);
+        return QMimeDatabase().mimeTypeForFile(file.fileName(), QMimeDatabase::MatchExtension).comment();
+    }
+};
+
 /// The columns in our language, whatever the machine's is.
 class file_texts : public QStyledItemDelegate
 {
 public:
     using QStyledItemDelegate::QStyledItemDelegate;
+
+    /// Tab leaves a new folder's name as it leaves any field. The toolkit would go on to rename the next file.
+    bool eventFilter(QObject *name, QEvent *event) override
+    {
+        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
+        return key != Qt::Key_Tab && key != Qt::Key_Backtab && QStyledItemDelegate::eventFilter(name, event);
+    }
 
 protected:
     void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
@@ -109,7 +136,7 @@ protected:
     }
 };
 
-/// The toolkit's own, in which the typed name counts as it stands.
+/// The toolkit's own, in which the typed name counts as it stands, and what stands in a folder is only looked at.
 class file_dialog : public QFileDialog
 {
 public:
@@ -120,7 +147,6 @@ public:
         files_ = findChild<QTreeView *>();
         name_ = findChild<QLineEdit *>("fileNameEdit");
         files_->sortByColumn(0, Qt::AscendingOrder);
-        files_->setItemDelegate(new file_texts(files_));
         files_->header()->setStretchLastSection(false); // the names get what the other columns leave
         files_->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
         files_->header()->setSectionResizeMode(0, QHeaderView::Stretch);
@@ -129,6 +155,7 @@ public:
         connect(name_, &QLineEdit::textChanged, this, [this] {
             if (name_->isModified()) files_->clearSelection(); // what the toolkit marks on the way would count instead
         });
+        only_show_files();
     }
 
     QString run() { return run_dialog(*this) == Accepted ? selectedFiles().value(0) : QString(); }
@@ -144,7 +171,33 @@ public:
         QFileDialog::accept();
     }
 
+protected:
+    /// A hand that slips from what it has pressed still means that. The mark would follow it.
+    bool eventFilter(QObject *area, QEvent *event) override
+    {
+        const auto *mouse = event->isSinglePointEvent() ? static_cast<QSinglePointEvent *>(event) : nullptr;
+        const auto *list = qobject_cast<QAbstractItemView *>(area->parent());
+        if (event->type() == QEvent::MouseButtonPress) is_pressed_ = list->indexAt(mouse->position().toPoint()).isValid();
+        return event->type() == QEvent::MouseMove && mouse->buttons() && is_pressed_;
+    }
+
 private:
+    /// Nothing there can be dragged, renamed or deleted. A new folder gets its name all the same.
+    void only_show_files()
+    {
+        static file_kinds kinds;
+        setIconProvider(&kinds);
+        for (const char *name : {"treeView", "listView", "sidebar"}) {
+            auto *list = findChild<QAbstractItemView *>(name);
+            list->setDragDropMode(QAbstractItemView::NoDragDrop);
+            list->setEditTriggers(QAbstractItemView::NoEditTriggers);
+            list->viewport()->installEventFilter(this);
+            if (list->model() == files_->model()) list->setItemDelegate(new file_texts(list));
+        }
+        for (const char *name : {"qt_rename_action", "qt_delete_action"}) findChild<QAction *>(name)->setVisible(false);
+        qDeleteAll(findChildren<QShortcut *>()); // the key that deletes
+    }
+
     /// With its extension. The toolkit's own default would go by any dot, and by folders of the process's own folder.
     QString completed(const QString &typed) const
     {
@@ -165,6 +218,7 @@ private:
     const QString extension_;
     QTreeView *files_;
     QLineEdit *name_;
+    bool is_pressed_ = false; ///< a file or folder, by the mouse
 };
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "outside/device/disk_file.h"
 #include "runtime/core/text.h"
 #include "tests/freight/issuing_client.h"
+#include "tests/held_locks.h"
 #include "tests/killed_process.h"
 
 #include <QDir>
@@ -218,6 +219,11 @@ TEST_F(many_invoices, another_programs_file_gives_the_same_and_a_broken_one_chan
     import(window, "<other/>");
     EXPECT_EQ(window.dw_show.row_count(), 0);
     EXPECT_EQ(usable(window), "cb_exit cb_import dw_show");
+
+    expect_file("database/vorn.db");
+    expect_message("文件格式错误！", "错误信息");
+    click(window.cb_import);
+    EXPECT_TRUE(is_locked_for_others("database/vorn.db"));
 }
 
 TEST_F(many_invoices, each_row_gets_its_own_reason_and_the_run_goes_on)

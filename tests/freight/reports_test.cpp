@@ -178,6 +178,12 @@ TEST_F(three_months, the_list_from_the_disk_and_the_export_from_the_database_giv
     }
     EXPECT_EQ(rt::read_file("export.XML")->count("<child_qtxm>"), 5);
 
+    ASSERT_TRUE(QFile::link("database/vorn.db", file("linked.XML")));
+    expect_file(file("linked.XML"));
+    expect_message("写文件失败！");
+    click(exported.cb_backup);
+    EXPECT_TRUE(rt::is_open_here("database/vorn.db"));
+
     EXPECT_TRUE(rt::sqlca.finish(rt::sqlca.execute("DROP TABLE t09fpmxqtxm1")));
     expect_file(file("without_items.XML"));
     expect_message("查询数据失败！");

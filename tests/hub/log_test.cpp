@@ -2,6 +2,7 @@
 
 #include "hubadmin/w_xtgl_rzgl.h"
 #include "runtime/core/files.h"
+#include "tests/held_locks.h"
 
 using namespace rt::testing;
 
@@ -120,6 +121,13 @@ TEST_F(operation_log, ticked_rows_are_saved_deleted_and_restored)
     rt::write_file(file, "");
     restore("系统日志.XML 导入失败，空文件 ！");
     EXPECT_EQ(shown(), "0:");
+}
+
+TEST_F(operation_log, is_not_restored_from_the_open_database)
+{
+    ASSERT_TRUE(QFile::link("database/vorn.db", file));
+    restore("系统日志.XML 导入失败，指定的文件不是本系统支持的文件 ！");
+    EXPECT_TRUE(is_locked_for_others("database/vorn.db"));
 }
 
 TEST_F(operation_log, rows_of_a_failed_deletion_are_listed_again_and_stay)

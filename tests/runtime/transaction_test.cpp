@@ -1,9 +1,11 @@
+#include "runtime/core/files.h"
 #include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
 
 #include <gtest/gtest.h>
 
 #include <QFile>
+#include <QFileInfo>
 #include <QTemporaryDir>
 
 #include <sys/wait.h>
@@ -168,6 +170,19 @@ TEST_F(local_database, a_copy_holds_all_committed_rows_while_others_write)
     EXPECT_FALSE(database.copy_to(copy)) << "an existing file is never overwritten";
     EXPECT_TRUE(QFile::exists(copy));
     EXPECT_FALSE(database.copy_to(folder.filePath("missing/copy.db")));
+}
+
+TEST_F(local_database, its_files_are_known_to_be_open_under_any_name)
+{
+    const QString link = folder.filePath("report.xml"), other = folder.filePath("other.xml");
+    ASSERT_TRUE(QFile::link("test.db", link) && rt::write_file(other, "<a/>"));
+    for (const QString &name :
+         {file, file + "-wal", file + "-shm", link, folder.path() + "/../" + QFileInfo(folder.path()).fileName() + "/test.db"})
+        EXPECT_TRUE(rt::is_open_here(name)) << name.toStdString();
+    for (const QString &name : {other, folder.path(), folder.filePath("missing")})
+        EXPECT_FALSE(rt::is_open_here(name)) << name.toStdString();
+    database.disconnect();
+    EXPECT_FALSE(rt::is_open_here(file));
 }
 
 TEST_F(local_database, a_missing_file_is_made_only_when_asked)

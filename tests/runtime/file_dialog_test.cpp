@@ -1,0 +1,144 @@
+#include "runtime/core/files.h"
+#include "runtime/database/transaction.h"
+#include "runtime/testing/testing.h"
+#include "runtime/windows/keys.h"
+#include "tests/held_locks.h"
+
+#include <QAbstractItemView>
+#include <QApplication>
+#include <QContextMenuEvent>
+#include <QDir>
+#include <QFileDialog>
+#include <QFileSystemModel>
+#include <QMenu>
+#include <QTest>
+#include <QTimer>
+#include <QToolButton>
+
+using namespace rt::testing;
+
+namespace {
+
+/// The toolkit makes what it drags a child of the list where that begins.
+struct drags : QObject
+{
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() == QEvent::ChildAdded) ++begun;
+        return false;
+    }
+    int begun = 0;
+};
+
+class file_dialogs : public testing::Test
+{
+protected:
+    /// Does the work in each of the three dialogs and cancels it.
+    static void in_each(const std::function<void()> &work)
+    {
+        const std::pair<QString, std::function<QString()>> dialogs[] {
+            {"打开", [] { return rt::choose_file("打开", "xml", "XML文件(*.xml)"); }},
+            {"保存", [] { return rt::save_file("保存", {}, "xml", "XML文件(*.xml)"); }},
+            {"目录", [] { return rt::choose_folder("目录"); }},
+        };
+        for (const auto &[title, run] : dialogs)
+            for (const QFileDialog::ViewMode view : {QFileDialog::Detail, QFileDialog::List}) {
+                SCOPED_TRACE(title.toStdString() + (view == QFileDialog::List ? ", icons" : ""));
+                expect_box(title, [&] {
+                    dialog().setViewMode(view);
+                    EXPECT_TRUE(QTest::qWaitFor([] { return place_of("database").isValid(); }, 30'000));
+                    work();
+                    dialog().reject();
+                });
+                EXPECT_EQ(run(), "");
+            }
+    }
+
+    static QFileDialog &dialog() { return dynamic_cast<QFileDialog &>(*QApplication::activeModalWidget()); }
+    static QAbstractItemView &list()
+    {
+        return *dialog().findChild<QAbstractItemView *>(dialog().viewMode() == QFileDialog::List ? "listView" : "treeView");
+    }
+    static QRect place_of(const QString &name)
+    {
+        const QModelIndex first = list().model()->index(0, 0, list().rootIndex());
+        return list().visualRect(list().model()->match(first, Qt::DisplayRole, name, 1, Qt::MatchExactly).value(0));
+    }
+    static QPoint at(const QString &name) { return list().viewport()->mapToGlobal(place_of(name).center()); }
+
+    QStringList folders() const { return QDir(session_.folder()).entryList(QDir::Dirs | QDir::NoDotAndDotDot); }
+
+    session session_;
+    const QStringList all = folders();
+};
+
+} // namespace
+
+TEST_F(file_dialogs, change_nothing_that_stands_there)
+{
+    in_each([this] {
+        drags watcher;
+        list().installEventFilter(&watcher);
+        drag(at("database"), at("image"));
+        EXPECT_EQ(watcher.begun, 0) << "the folder was dragged";
+        EXPECT_EQ(list().currentIndex().data(), "database") << "a slip has marked another one";
+
+        press(rt::key_f1 + 1);
+        type("other");
+        click(at("image"));
+
+        QTimer question;
+        question.callOnTimeout([files = &dialog()] {
+            QWidget *box = QApplication::activeModalWidget();
+            if (box == files) return;
+            box->close();
+            ADD_FAILURE() << "the folder would be deleted";
+        });
+        question.start(10);
+        press(rt::key_delete);
+        EXPECT_EQ(folders(), all);
+
+        QStringList entries;
+        QTimer::singleShot(0, [&] {
+            auto *menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
+            for (const QAction *one : menu->actions())
+                if (one->isVisible() && !one->isSeparator()) entries << one->text().section('(', 0, 0);
+            menu->close();
+        });
+        QContextMenuEvent wanted(QContextMenuEvent::Mouse, place_of("image").center(), at("image"));
+        QCoreApplication::sendEvent(list().viewport(), &wanted);
+        EXPECT_EQ(entries, QStringList({"显示隐藏文件", "新建文件夹"}));
+    });
+}
+
+TEST_F(file_dialogs, leave_the_database_locked_for_other_programs)
+{
+    ASSERT_TRUE(rt::sqlca.connect({.file = "database/vorn.db", .create = true}));
+    ASSERT_TRUE(rt::sqlca.finish(rt::sqlca.execute("CREATE TABLE used (number)")));
+    in_each([this] {
+        const QString folder = rt::path("database");
+        bool is_read = false;
+        QObject::connect(dialog().findChild<QFileSystemModel *>(), &QFileSystemModel::directoryLoaded, &dialog(),
+                         [&](const QString &loaded) { is_read |= loaded == folder; });
+        click(at("database"), 2);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return is_read; }, 30'000));
+        for (const char *file : {"database/vorn.db", "database/vorn.db-shm"}) EXPECT_TRUE(is_locked_for_others(file)) << file;
+    });
+}
+
+TEST_F(file_dialogs, name_a_new_folder_and_no_other)
+{
+    QStringList made = all;
+    in_each([&] {
+        const QString name = "new" + QString::number(made.size());
+        QAbstractButton *button = dialog().findChild<QToolButton *>("newFolderButton");
+        click(button->mapToGlobal(button->rect().center()));
+        type(name);
+        press(rt::key_tab);
+        type("other");
+        press(rt::key_tab);
+        made << name;
+        made.sort();
+        EXPECT_EQ(folders(), made);
+    });
+}
