@@ -78,11 +78,16 @@ private:
 /// The disk holds no invoice of other days, and asking for centuries of them would keep the database locked.
 query_period days_in_use(query_period asked)
 {
-    QString registration, unused;
-    QDateTime today, now;
-    if (nvo_skpcmd().of_public_readmanagedata(tax_control_disk, true, "02", registration, false, unused))
+    nvo_skpcmd disk;
+    QString registration, last_invoice, unused;
+    if (disk.of_public_readmanagedata(tax_control_disk, true, "02", registration, false, unused))
         asked.first = std::max(asked.first, rt::to_date(read_basic_registration(registration).qysj).value_or(asked.first));
-    if (nvo_fpmx2skpxx().of_read_skp_time(true, today, now, false, unused)) asked.last = std::min(asked.last, today.date());
+
+    QDateTime today, now;
+    if (!nvo_fpmx2skpxx().of_read_skp_time(true, today, now, false, unused)) return asked;
+    disk.of_skp_querylastinvodetail(true, last_invoice, false, unused); // its clock may have been put back since
+    const QDate last_issue = QDate::fromString(last_invoice.mid(detail_head, 8), "yyyyMMdd");
+    asked.last = std::min(asked.last, std::max(today.date(), last_issue));
     return asked;
 }
 

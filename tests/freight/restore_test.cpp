@@ -186,6 +186,7 @@ TEST_F(filled_disk, is_asked_for_the_days_of_its_use_alone)
     switchboard::record(true);
     restore({"没有找到符合条件的数据！"}, {{"kprq_qs", "2012-05-20"}, {"kprq_zz", "2013-05-19"}});
     restore({"没有找到符合条件的数据！"}, {{"kprq_qs", "2013-05-22"}, {"kprq_zz", "2014-05-22"}});
+    set_clock(QDateTime(QDate(2013, 5, 20), QTime(9, 0))); // the last invoice is of the day after
     restore({succeeded}, {{"kprq_qs", "2012-05-20"}, {"kprq_zz", "2014-05-20"}});
     EXPECT_EQ(switchboard::calls().filter(reads_a_day),
               QStringList({reads_a_day + "2013052020130520)", reads_a_day + "2013052120130521)"}));
