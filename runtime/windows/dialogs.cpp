@@ -102,7 +102,9 @@ public:
     using QFileIconProvider::icon;
     QIcon icon(const QFileInfo &file) const override
     {
-        return QFileIconProvider::icon(file.isFile() ? QFileInfo("/dev/null/" + file.fileName()) : file); // nothing can be opened there
+        const QFileInfo unreadable("/dev/null/" + file.fileName()); // where no file can be
+        const QIcon found = QFileIconProvider::icon(file.isFile() ? unreadable : file);
+        return found.isNull() && file.isSymLink() ? QApplication::style()->standardIcon(QStyle::SP_FileLinkIcon) : found;
     }
     QString type(const QFileInfo &file) const override
     {
