@@ -102,7 +102,9 @@ public:
     using QFileIconProvider::icon;
     QIcon icon(const QFileInfo &file) const override
     {
-        return QFileIconProvider::icon(file.isFile() ? QFileInfo("/dev/null/" + file.fileName()) : file); // nothing can be opened there
+        const QFileInfo unreadable("/dev/null/" + file.fileName()); // where no file can be
+        const QIcon found = QFileIconProvider::icon(file.isFile() ? unreadable : file);
+        return found.isNull() && file.isSymLink() ? QApplication::style()->standardIcon(QStyle::SP_FileLinkIcon) : found;
     }
     QString type(const QFileInfo &file) const override
     {
@@ -175,10 +177,11 @@ protected:
     /// A hand that slips from what it has pressed still means that. The mark would follow it.
     bool eventFilter(QObject *area, QEvent *event) override
     {
-        const auto *mouse = event->isSinglePointEvent() ? static_cast<QSinglePointEvent *>(event) : nullptr;
-        const auto *list = qobject_cast<QAbstractItemView *>(area->parent());
-        if (event->type() == QEvent::MouseButtonPress) is_pressed_ = list->indexAt(mouse->position().toPoint()).isValid();
-        return event->type() == QEvent::MouseMove && mouse->buttons() && is_pressed_;
+        const bool is_press = event->type() == QEvent::MouseButtonPress;
+        if (!is_press && event->type() != QEvent::MouseMove) return false;
+        const auto &mouse = static_cast<QMouseEvent &>(*event);
+        if (is_press) is_pressed_ = static_cast<QAbstractItemView *>(area->parent())->indexAt(mouse.pos()).isValid();
+        return !is_press && is_pressed_ && mouse.buttons();
     }
 
 private:

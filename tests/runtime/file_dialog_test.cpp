@@ -24,7 +24,7 @@ struct drags : QObject
 {
     bool eventFilter(QObject *, QEvent *event) override
     {
-        if (event->type() == QEvent::ChildAdded) ++begun;
+        if (event->type() == QEvent::ChildAdded && !static_cast<QChildEvent *>(event)->child()->isWidgetType()) ++begun;
         return false;
     }
     int begun = 0;
@@ -80,7 +80,7 @@ TEST_F(file_dialogs, change_nothing_that_stands_there)
         drags watcher;
         list().installEventFilter(&watcher);
         drag(at("database"), at("image"));
-        EXPECT_EQ(watcher.begun, 0) << "the folder was dragged";
+        EXPECT_EQ(watcher.begun, 0) << "the folder would be moved";
         EXPECT_EQ(list().currentIndex().data(), "database") << "a slip has marked another one";
 
         press(rt::key_f1 + 1);
@@ -108,6 +108,12 @@ TEST_F(file_dialogs, change_nothing_that_stands_there)
         QContextMenuEvent wanted(QContextMenuEvent::Mouse, place_of("image").center(), at("image"));
         QCoreApplication::sendEvent(list().viewport(), &wanted);
         EXPECT_EQ(entries, QStringList({"显示隐藏文件", "新建文件夹"}));
+
+        auto *places = dialog().findChild<QAbstractItemView *>("sidebar");
+        places->installEventFilter(&watcher);
+        const QPoint first = places->viewport()->mapToGlobal(places->visualRect(places->model()->index(0, 0)).center());
+        drag(first, first + QPoint(0, 60));
+        EXPECT_EQ(watcher.begun, 0) << "the desktop could take the folder";
     });
 }
 
@@ -118,7 +124,8 @@ TEST_F(file_dialogs, leave_the_database_locked_for_other_programs)
     in_each([this] {
         const QString folder = rt::path("database");
         bool is_read = false;
-        QObject::connect(dialog().findChild<QFileSystemModel *>(), &QFileSystemModel::directoryLoaded, &dialog(),
+        const QObject meanwhile;
+        QObject::connect(dialog().findChild<QFileSystemModel *>(), &QFileSystemModel::directoryLoaded, &meanwhile,
                          [&](const QString &loaded) { is_read |= loaded == folder; });
         click(at("database"), 2);
         EXPECT_TRUE(QTest::qWaitFor([&] { return is_read; }, 30'000));
