@@ -172,13 +172,28 @@ public:
     }
 
 protected:
-    /// A hand that slips from what it has pressed still means that. The mark would follow it.
+    /// A hand that slips from what it has pressed still means that. The mark would follow it, or go to where it lets go.
     bool eventFilter(QObject *area, QEvent *event) override
     {
-        const auto *mouse = event->isSinglePointEvent() ? static_cast<QSinglePointEvent *>(event) : nullptr;
-        const auto *list = qobject_cast<QAbstractItemView *>(area->parent());
-        if (event->type() == QEvent::MouseButtonPress) is_pressed_ = list->indexAt(mouse->position().toPoint()).isValid();
-        return event->type() == QEvent::MouseMove && mouse->buttons() && is_pressed_;
+        if (!event->isSinglePointEvent()) return false;
+        const auto &mouse = static_cast<QSinglePointEvent &>(*event);
+        const auto &list = dynamic_cast<QAbstractItemView &>(*area->parent());
+        switch (event->type()) {
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick:
+            pressed_at_ = mouse.position();
+            is_pressed_ = list.indexAt(pressed_at_.toPoint()).isValid();
+            return false;
+        case QEvent::MouseMove: return mouse.buttons() && is_pressed_;
+        case QEvent::MouseButtonRelease: {
+            if (!is_pressed_ || mouse.position() == pressed_at_) return false;
+            QMouseEvent there(QEvent::MouseButtonRelease, pressed_at_, list.viewport()->mapToGlobal(pressed_at_), mouse.button(),
+                              mouse.buttons(), mouse.modifiers());
+            QCoreApplication::sendEvent(area, &there);
+            return true;
+        }
+        default: return false;
+        }
     }
 
 private:
@@ -218,7 +233,8 @@ private:
     const QString extension_;
     QTreeView *files_;
     QLineEdit *name_;
-    bool is_pressed_ = false; ///< a file or folder, by the mouse
+    QPointF pressed_at_;      ///< by the mouse, in the list
+    bool is_pressed_ = false; ///< a file or folder stands there
 };
 
 } // namespace
