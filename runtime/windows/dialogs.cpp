@@ -174,14 +174,20 @@ public:
     }
 
 protected:
-    /// A hand that slips from what it has pressed still means that. The mark would follow it.
+    /// A hand that slips from what it has pressed still means that. The mark would follow it, or go to where it lets go.
     bool eventFilter(QObject *area, QEvent *event) override
     {
-        const bool is_press = event->type() == QEvent::MouseButtonPress;
-        if (!is_press && event->type() != QEvent::MouseMove) return false;
-        const auto &mouse = static_cast<QMouseEvent &>(*event);
-        if (is_press) is_pressed_ = static_cast<QAbstractItemView *>(area->parent())->indexAt(mouse.pos()).isValid();
-        return !is_press && is_pressed_ && mouse.buttons();
+        const auto *mouse = dynamic_cast<QMouseEvent *>(event);
+        if (!mouse) return false;
+        if (mouse->isBeginEvent()) {
+            pressed_at_ = mouse->position();
+            is_pressed_ = static_cast<QAbstractItemView *>(area->parent())->indexAt(mouse->pos()).isValid();
+        }
+        if (!is_pressed_ || mouse->position() == pressed_at_) return false;
+        if (mouse->isUpdateEvent()) return mouse->buttons();
+        QMouseEvent there(mouse->type(), pressed_at_, static_cast<QWidget *>(area)->mapToGlobal(pressed_at_), mouse->button(),
+                          mouse->buttons(), mouse->modifiers());
+        return QCoreApplication::sendEvent(area, &there);
     }
 
 private:
@@ -221,7 +227,8 @@ private:
     const QString extension_;
     QTreeView *files_;
     QLineEdit *name_;
-    bool is_pressed_ = false; ///< a file or folder, by the mouse
+    QPointF pressed_at_;      ///< by the mouse, in the list
+    bool is_pressed_ = false; ///< a file or folder stands there
 };
 
 } // namespace

@@ -79,9 +79,13 @@ TEST_F(file_dialogs, change_nothing_that_stands_there)
     in_each([this] {
         drags watcher;
         list().installEventFilter(&watcher);
-        drag(at("database"), at("image"));
-        EXPECT_EQ(watcher.begun, 0) << "the folder would be moved";
-        EXPECT_EQ(list().currentIndex().data(), "database") << "a slip has marked another one";
+        for (const char *before : {"not marked", "marked"}) {
+            SCOPED_TRACE(before);
+            drag(at("database"), at("image"));
+            EXPECT_EQ(watcher.begun, 0) << "the folder would be moved";
+            EXPECT_EQ(list().currentIndex().data(), "database") << "a slip has marked another one";
+            EXPECT_TRUE(list().selectionModel()->isSelected(list().currentIndex())) << "a slip has marked another one";
+        }
 
         press(rt::key_f1 + 1);
         type("other");
