@@ -87,6 +87,8 @@ TEST_F(file_dialogs, change_nothing_that_stands_there)
             EXPECT_TRUE(list().selectionModel()->isSelected(list().currentIndex())) << "a slip has marked another one";
         }
 
+        EXPECT_FALSE(list().viewport()->acceptDrops()) << "another program could move its files here";
+
         press(rt::key_f1 + 1);
         type("other");
         click(at("image"));
