@@ -118,11 +118,11 @@ class held_key
 public:
     bool is_new(const QKeyEvent &key) const { return !repeats(key) && !only_changes_others(key); }
 
-    void press()
+    void press(int key = kept_key)
     {
         waits_ = waits();
         has_answered_ = false;
-        pressed_ms_ = now_ms();
+        pressed_ = {key, now_ms()};
     }
 
     /// Only now the focus is where the former keys have led.
@@ -131,7 +131,12 @@ public:
         if (is_new(key)) has_answered_ = answers(key) && !moves(key); // what opens a list goes on in it
     }
 
-    void release(const QKeyEvent &key) { released_ = {key.key(), key.timestamp(), now_ms()}; }
+    void release(const QKeyEvent &key)
+    {
+        constexpr quint64 longest_tap_ms = 200;
+        const bool is_last = pressed_.key == key.key() || pressed_.key == kept_key;
+        released_ = {key.key(), key.timestamp(), now_ms(), is_last && now_ms() - pressed_.ms > longest_tap_ms};
+    }
 
     /// The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time. fcitx sends
     /// them on without it: a key that was held and is back sooner than a hand could press it again was never let go.
@@ -140,8 +145,8 @@ public:
         if (key.isAutoRepeat()) return true;
         if (key.key() != released_.key) return false;
         if (key.timestamp() > 0) return key.timestamp() == released_.timestamp;
-        constexpr quint64 longest_tap_ms = 200, shortest_pause_ms = 60;
-        return released_.ms - pressed_ms_ > longest_tap_ms && now_ms() - released_.ms < shortest_pause_ms;
+        constexpr quint64 shortest_pause_ms = 60;
+        return released_.was_held && now_ms() - released_.ms < shortest_pause_ms;
     }
 
     /// Whether a repeat would do more than was meant.
@@ -167,12 +172,19 @@ private:
 
     bool has_answered_ = false;
     std::pair<long, waiting *> waits_; ///< when the last key was pressed in this program
-    quint64 pressed_ms_ = 0;
+
+    static constexpr int kept_key = 0; ///< by an input method, so nobody knows which one it was
+    struct
+    {
+        int key = kept_key;
+        quint64 ms = 0;
+    } pressed_; ///< the last one, which alone repeats
 
     struct
     {
         int key = 0;
         quint64 timestamp = 0, ms = 0; ///< the display's, and when it came
+        bool was_held = false;
     } released_;
 };
 
@@ -231,7 +243,7 @@ private:
     void note_press(QObject &into, const QKeyEvent &key)
     {
         if (!held_.is_new(key)) return;
-        held_.press();
+        held_.press(key.key());
         typing_.note(into, key);
     }
 
