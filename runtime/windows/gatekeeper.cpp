@@ -188,6 +188,33 @@ private:
     } released_;
 };
 
+/// Knows whether the right button has only opened a menu. It comes up beneath a hand that may slip before it lets go.
+class menu_click
+{
+public:
+    void press(const QMouseEvent &click)
+    {
+        was_open_ = qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        at_ = click.globalPosition();
+        ms_ = click.timestamp();
+    }
+
+    void release(const QMouseEvent &click)
+    {
+        constexpr quint64 longest_ms = 400;
+        constexpr double slip = 20; // pixels
+        const bool is_quick = click.timestamp() - ms_ < longest_ms && QLineF(at_, click.globalPosition()).length() < slip;
+        only_opens_ = is_quick && !was_open_ && click.button() == Qt::RightButton;
+    }
+
+    bool only_opens() const { return only_opens_; }
+
+private:
+    QPointF at_;
+    quint64 ms_ = 0;
+    bool was_open_ = false, only_opens_ = false;
+};
+
 /// What a click counts for: a control with all that it has opened inside itself, or a single widget of a box or menu.
 QWidget *target_at(QPoint on_screen)
 {
@@ -217,7 +244,11 @@ private:
         case QEvent::KeyRelease:
             held_.release(static_cast<QKeyEvent &>(*what));
             return !catch_up_before(to) || has_pressed(*to, static_cast<QKeyEvent &>(*what));
-        case QEvent::MouseButtonRelease: wake_loop(); [[fallthrough]]; // for what waits until the click is over
+        case QEvent::MouseButtonRelease:
+            wake_loop(); // for what waits until the click is over
+            // That of the window goes on, or the toolkit would take the button for held, and show no tips.
+            if (qobject_cast<QMenu *>(to) && menu_click_.only_opens()) return true;
+            [[fallthrough]];
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick: return to->isWindowType() ? !let_in(to, static_cast<QMouseEvent &>(*what)) : waits_unseen();
         case QEvent::MouseMove: return waits_unseen();
@@ -298,6 +329,8 @@ private:
     /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
     bool let_in(QObject *to, const QMouseEvent &click)
     {
+        if (click.type() == QEvent::MouseButtonPress) menu_click_.press(click);
+        if (click.type() == QEvent::MouseButtonRelease) menu_click_.release(click);
         if (click.type() != QEvent::MouseButtonPress) return catch_up_before(to) && !is_stray_;
         const QPoint at = click.globalPosition().toPoint();
         const quint64 at_once = QApplication::doubleClickInterval();
@@ -348,6 +381,7 @@ private:
 
     typing typing_;
     held_key held_;
+    menu_click menu_click_;
 
     struct
     {

@@ -484,6 +484,37 @@ TEST_F(clicks, that_drop_a_text_on_an_amount_replace_it)
     EXPECT_EQ(text_of("amount"), "1850");
 }
 
+/// The menu comes up beneath the hand, its first entry a few pixels further down.
+TEST_F(clicks, that_open_a_menu_choose_nothing_from_it)
+{
+    const struct
+    {
+        QPoint slip;
+        int ms;
+        bool chooses;
+    } cases[] = {{{7, 8}, 200, false}, {{-3, -7}, 200, false}, {{7, 8}, 600, true}, {{40, 12}, 200, true}};
+    for (const QString field : {"name", "remark", "text"}) {
+        for (const auto &[slip, ms, chooses] : cases) {
+            const auto undo_by = [&](const std::function<void(QPoint)> &hand) {
+                put(field, "");
+                go_to(field);
+                type("new");
+                hand(place_of(1));
+                QWidget *const menu = QApplication::activePopupWidget();
+                const bool is_open = menu && menu->close();
+                EXPECT_EQ(text_of(field), is_open ? "new" : "") << field.toStdString() << slip.x();
+                return !is_open;
+            };
+            EXPECT_EQ(undo_by([&](QPoint at) { drag(at, at + slip, ms, 2000, Qt::RightButton); }), chooses)
+                << field.toStdString() << slip.x() << ' ' << ms;
+            EXPECT_TRUE(undo_by([](QPoint at) {
+                click(at, 1, Qt::RightButton);
+                drag(at + QPoint(20, 8), at + QPoint(24, 12), 50, 500, Qt::RightButton);
+            })) << "its menu is open already";
+        }
+    }
+}
+
 TEST_F(clicks, beside_the_cells_of_any_row_leave_the_keyboard_where_it_is)
 {
     window.form.insert_row();
