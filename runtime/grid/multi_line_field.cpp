@@ -234,6 +234,7 @@ void multi_line_field::insertFromMimeData(const QMimeData *source) { insert_what
 
 void multi_line_field::insert_what_fits(const QString &text)
 {
+    if (isReadOnly() || text.isEmpty()) return; // or what is marked would go
     const qsizetype room = room_for_text(textCursor(), limit);
     if (room > 0) insertPlainText(as_much_as_fits(text, room));
 }
