@@ -258,7 +258,7 @@ private:
             if (auto *field = qobject_cast<QWidget *>(to)) typing_.note(*field, static_cast<QInputMethodEvent &>(*what));
             if (!static_cast<QInputMethodEvent &>(*what).preeditString().isEmpty()) held_.press(); // by a key that was kept
             if (waits_unseen() || is_beneath(*to)) static_cast<QInputMethodEvent &>(*what).setCommitString({});
-            return false;
+            return to->property("readOnly").toBool(); // the toolkit would write there
         case QEvent::FocusAboutToChange: typing_.forget_cancelled(); return false;
         case QEvent::Close:
             if (to->isWindowType()) note_close_box(static_cast<QWindow &>(*to));

@@ -553,6 +553,26 @@ TEST_F(clicks, and_keys_that_paste_no_text_erase_nothing)
         EXPECT_EQ(after(field, "old", "focus, press Ctrl+A, menu paste \r\n"), "old");
 }
 
+TEST_F(clicks, and_keys_leave_a_text_that_is_only_shown)
+{
+    window.text.set_display_only(true);
+    window.lines.set_display_only(true);
+    for (const QString field : {"signed", "text", "lines"}) {
+        put(field, "old");
+        for (const QString keys : {"Ctrl+Return", "Return", "Delete", "Ctrl+X", "Ctrl+V", "Ctrl+Z"}) {
+            go_to(field);
+            press("Ctrl+A");
+            QApplication::clipboard()->setText("pasted");
+            press(keys);
+            EXPECT_EQ(text_of(field), "old") << field.toStdString() << ", " << keys.toStdString();
+        }
+        go_to(field);
+        press("Ctrl+A");
+        type("a水");
+        EXPECT_EQ(text_of(field), "old") << field.toStdString() << ", an input method that finishes late";
+    }
+}
+
 TEST_F(clicks, beside_the_cells_of_any_row_leave_the_keyboard_where_it_is)
 {
     window.form.insert_row();
