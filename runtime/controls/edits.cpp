@@ -112,7 +112,8 @@ protected:
 
     void insertFromMimeData(const QMimeData *source) override
     {
-        if (room() > 0) keep_marks(end_of_selection(), [&] { insertPlainText(as_much_as_fits(source->text(), room())); });
+        const QString coming = as_much_as_fits(source->text(), room());
+        if (!coming.isEmpty()) keep_marks(end_of_selection(), [&] { insertPlainText(coming); }); // else what is marked would go
     }
 
     void inputMethodEvent(QInputMethodEvent *event) override

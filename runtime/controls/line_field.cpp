@@ -1,6 +1,7 @@
 #include "runtime/controls/line_field_p.h"
 
 #include "runtime/controls/widgets_p.h"
+#include "runtime/core/text.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/toolkit_p.h"
 
@@ -20,6 +21,16 @@ namespace {
 
 /// A keypad types its country's decimal sign.
 QString typed_by(const QKeyEvent &key) { return key.key() == Qt::Key_Comma && key.modifiers() & Qt::KeypadModifier ? "." : key.text(); }
+
+/// Else the toolkit would erase what is marked.
+bool can_paste_from(QClipboard::Mode where) { return !one_line(QApplication::clipboard()->text(where)).isEmpty(); }
+
+bool pastes_nothing(const QKeyEvent &key)
+{
+    if (!key.matches(QKeySequence::Paste)) return false;
+    const bool is_marked_elsewhere = key.modifiers() == (Qt::ControlModifier | Qt::ShiftModifier); // with Insert
+    return !can_paste_from(is_marked_elsewhere ? QClipboard::Selection : QClipboard::Clipboard);
+}
 
 } // namespace
 
@@ -116,6 +127,7 @@ void line_field::keyPressEvent(QKeyEvent *event)
 {
     if (!only_changes_others(*event)) type_into_click();
     mark_unseen();
+    if (!has_mask() && pastes_nothing(*event)) return;
     if (!has_mask()) return QLineEdit::keyPressEvent(event);
     if (event->matches(QKeySequence::Paste)) return take_in(QApplication::clipboard()->text());
     if (types_text(*event) && event->text() != "\r") return take_in(typed_by(*event));
@@ -294,15 +306,14 @@ void line_field::paste_marked_elsewhere()
     else if (visit_.enters() || (has_mask() && !visit_.has_edited()))
         selectAll();
     mark_unseen();
+    if (isReadOnly() || !can_paste_from(QClipboard::Selection)) return;
     const QString marked = QApplication::clipboard()->text(QClipboard::Selection);
-    if (isReadOnly() || marked.isEmpty()) return;
     has_mask() ? take_in(marked) : insert(marked);
 }
 
 /// What is pasted from the menu replaces a value with a mask.
 void line_field::contextMenuEvent(QContextMenuEvent *event)
 {
-    if (!has_mask()) return QLineEdit::contextMenuEvent(event);
     QMenu *menu = createStandardContextMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
     const QString paste_key = QKeySequence(QKeySequence::Paste).toString(QKeySequence::NativeText);
@@ -310,6 +321,8 @@ void line_field::contextMenuEvent(QContextMenuEvent *event)
         if (!one->text().endsWith(paste_key)) continue;
         one->disconnect(this);
         connect(one, &QAction::triggered, this, [this] {
+            if (!can_paste_from(QClipboard::Clipboard)) return;
+            if (!has_mask()) return paste();
             selectAll();
             take_in(QApplication::clipboard()->text());
         });

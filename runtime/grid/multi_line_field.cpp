@@ -120,7 +120,7 @@ void multi_line_field::keyPressEvent(QKeyEvent *event)
     if (!only_changes_others(*event)) type_into_click();
     if (types_text(*event) && room_for_text(textCursor(), limit) <= 0) return;
     if ((event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) && event->modifiers() & Qt::ControlModifier)
-        insertPlainText("\n"); // for grids in which Enter alone does something else
+        insert_what_fits("\n"); // for grids in which Enter alone does something else
     else
         QTextEdit::keyPressEvent(event);
 }
@@ -234,6 +234,7 @@ void multi_line_field::insertFromMimeData(const QMimeData *source) { insert_what
 
 void multi_line_field::insert_what_fits(const QString &text)
 {
+    if (isReadOnly() || text.isEmpty()) return; // or what is marked would go
     const qsizetype room = room_for_text(textCursor(), limit);
     if (room > 0) insertPlainText(as_much_as_fits(text, room));
 }

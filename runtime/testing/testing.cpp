@@ -707,14 +707,14 @@ void click(QPoint on_screen, int times, Qt::MouseButton with)
     settle();
 }
 
-void drag(QPoint from, QPoint to, int ms, int after_ms)
+void drag(QPoint from, QPoint to, int ms, int after_ms, Qt::MouseButton with)
 {
     settle();
     QWindow *const hit = QGuiApplication::topLevelAt(from);
-    send_mouse<at_once>(hit, QEvent::MouseButtonPress, from, Qt::LeftButton, Qt::LeftButton, after_ms);
+    send_mouse<at_once>(hit, QEvent::MouseButtonPress, from, with, with, after_ms);
     for (int step = 1; step <= 4; ++step)
-        send_mouse<at_once>(hit, QEvent::MouseMove, from + (to - from) * step / 4, Qt::NoButton, Qt::LeftButton, ms / 5);
-    send_mouse<at_once>(hit, QEvent::MouseButtonRelease, to, Qt::LeftButton, {}, ms / 5);
+        send_mouse<at_once>(hit, QEvent::MouseMove, from + (to - from) * step / 4, Qt::NoButton, with, ms / 5);
+    send_mouse<at_once>(hit, QEvent::MouseButtonRelease, to, with, {}, ms / 5);
     settle();
 }
 

@@ -68,8 +68,8 @@ void pick(control &what, const QString &entry, int modifiers = 0);
 void click_menu(const QString &item_name);
 /// At a point of the screen, whatever stands there: two at once are a double click, three a triple one.
 void click(QPoint on_screen, int times = 1, Qt::MouseButton with = Qt::LeftButton);
-void drag(QPoint from, QPoint to, int ms = 200, int after_ms = 2000); ///< after the last click
-void turn_wheel(const QWidget &over);                                 ///< down by a notch
+void drag(QPoint from, QPoint to, int ms = 200, int after_ms = 2000, Qt::MouseButton with = Qt::LeftButton); ///< after the last click
+void turn_wheel(const QWidget &over);                                                                        ///< down by a notch
 
 // --- The same while the program is busy: it waits in the toolkit's queue until the next `settle`, or for a box or window
 // that comes up before.

@@ -120,11 +120,11 @@ class held_key
 public:
     bool is_new(const QKeyEvent &key) const { return !repeats(key) && !only_changes_others(key); }
 
-    void press()
+    void press(int key = kept_key)
     {
         waits_ = waits();
         has_answered_ = false;
-        pressed_ms_ = now_ms();
+        pressed_ = {key, now_ms()};
     }
 
     /// Only now the focus is where the former keys have led.
@@ -133,7 +133,12 @@ public:
         if (is_new(key)) has_answered_ = answers(key) && !moves(key); // what opens a list goes on in it
     }
 
-    void release(const QKeyEvent &key) { released_ = {key.key(), key.timestamp(), now_ms()}; }
+    void release(const QKeyEvent &key)
+    {
+        constexpr quint64 longest_tap_ms = 200;
+        const bool is_last = pressed_.key == key.key() || pressed_.key == kept_key;
+        released_ = {key.key(), key.timestamp(), now_ms(), is_last && now_ms() - pressed_.ms > longest_tap_ms};
+    }
 
     /// The toolkit marks a repeat only if it has come already when the release is read; the display gives both one time. fcitx sends
     /// them on without it: a key that was held and is back sooner than a hand could press it again was never let go.
@@ -142,8 +147,8 @@ public:
         if (key.isAutoRepeat()) return true;
         if (key.key() != released_.key) return false;
         if (key.timestamp() > 0) return key.timestamp() == released_.timestamp;
-        constexpr quint64 longest_tap_ms = 200, shortest_pause_ms = 60;
-        return released_.ms - pressed_ms_ > longest_tap_ms && now_ms() - released_.ms < shortest_pause_ms;
+        constexpr quint64 shortest_pause_ms = 60;
+        return released_.was_held && now_ms() - released_.ms < shortest_pause_ms;
     }
 
     /// Whether a repeat would do more than was meant.
@@ -169,13 +174,47 @@ private:
 
     bool has_answered_ = false;
     std::pair<long, waiting *> waits_; ///< when the last key was pressed in this program
-    quint64 pressed_ms_ = 0;
+
+    static constexpr int kept_key = 0; ///< by an input method, so nobody knows which one it was
+    struct
+    {
+        int key = kept_key;
+        quint64 ms = 0;
+    } pressed_; ///< the last one, which alone repeats
 
     struct
     {
         int key = 0;
         quint64 timestamp = 0, ms = 0; ///< the display's, and when it came
+        bool was_held = false;
     } released_;
+};
+
+/// Knows whether the right button has only opened a menu. It comes up beneath a hand that may slip before it lets go.
+class menu_click
+{
+public:
+    void press(const QMouseEvent &click)
+    {
+        was_open_ = qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        at_ = click.globalPosition();
+        ms_ = click.timestamp();
+    }
+
+    void release(const QMouseEvent &click)
+    {
+        constexpr quint64 longest_ms = 400;
+        constexpr double slip = 20; // pixels
+        const bool is_quick = click.timestamp() - ms_ < longest_ms && QLineF(at_, click.globalPosition()).length() < slip;
+        only_opens_ = is_quick && !was_open_ && click.button() == Qt::RightButton;
+    }
+
+    bool only_opens() const { return only_opens_; }
+
+private:
+    QPointF at_;
+    quint64 ms_ = 0;
+    bool was_open_ = false, only_opens_ = false;
 };
 
 /// What a click counts for: a control with all that it has opened inside itself, or a single widget of a box or menu.
@@ -213,7 +252,11 @@ private:
         case QEvent::KeyRelease:
             held_.release(static_cast<QKeyEvent &>(*what));
             return !catch_up_before(to) || has_pressed(*to, static_cast<QKeyEvent &>(*what));
-        case QEvent::MouseButtonRelease: wake_loop(); [[fallthrough]]; // for what waits until the click is over
+        case QEvent::MouseButtonRelease:
+            wake_loop(); // for what waits until the click is over
+            // That of the window goes on, or the toolkit would take the button for held, and show no tips.
+            if (qobject_cast<QMenu *>(to) && menu_click_.only_opens()) return true;
+            [[fallthrough]];
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick: return to->isWindowType() ? !let_in(to, static_cast<QMouseEvent &>(*what)) : waits_unseen();
         case QEvent::MouseMove: return waits_unseen();
@@ -226,7 +269,7 @@ private:
             if (auto *field = qobject_cast<QWidget *>(to)) typing_.note(*field, static_cast<QInputMethodEvent &>(*what));
             if (!static_cast<QInputMethodEvent &>(*what).preeditString().isEmpty()) held_.press(); // by a key that was kept
             if (waits_unseen() || is_beneath(*to)) static_cast<QInputMethodEvent &>(*what).setCommitString({});
-            return false;
+            return to->property("readOnly").toBool(); // the toolkit would write there
         case QEvent::FocusAboutToChange: typing_.forget_cancelled(); return false;
         case QEvent::Close:
             if (to->isWindowType()) note_close_box(static_cast<QWindow &>(*to));
@@ -242,7 +285,7 @@ private:
     void note_press(QObject &into, const QKeyEvent &key)
     {
         if (!held_.is_new(key)) return;
-        held_.press();
+        held_.press(key.key());
         typing_.note(into, key);
     }
 
@@ -297,6 +340,8 @@ private:
     /// The second click of a double click counts only for what got the first one, not for what that has brought up or to light.
     bool let_in(QObject *to, const QMouseEvent &click)
     {
+        if (click.type() == QEvent::MouseButtonPress) menu_click_.press(click);
+        if (click.type() == QEvent::MouseButtonRelease) menu_click_.release(click);
         if (click.type() != QEvent::MouseButtonPress) return catch_up_before(to) && !is_stray_;
         const QPoint at = click.globalPosition().toPoint();
         const quint64 at_once = QApplication::doubleClickInterval();
@@ -360,6 +405,7 @@ private:
 
     typing typing_;
     held_key held_;
+    menu_click menu_click_;
 
     struct
     {

@@ -31,11 +31,11 @@ rt::definition d_cells()
     };
     rt::definition form;
     form.columns = {rt::text_column("name", 200), rt::decimal_column("amount", 2), rt::datetime_column("day"),
-                    rt::text_column("remark", 250)};
+                    rt::text_column("remark", 250), rt::text_column("signed", 250)};
     form.detail = {600,
                    {entry("name", 20, 56, rt::text_edit(100)), entry("amount", 100, 56, rt::mask_edit("###,##0.00"), rt::alignment::right),
                     entry("day", 180, 56, rt::mask_edit("yyyy-mm-dd")), entry("remark", 260, 208, rt::lines_edit(200)),
-                    rt::text_object("label", "合计", {1300, 20, 200, 56})}};
+                    entry("signed", 490, 100, rt::display_lines()), rt::text_object("label", "合计", {1300, 20, 200, 56})}};
     return form;
 }
 const rt::registered<rt::definition> cells("d_cells", d_cells);
@@ -51,6 +51,7 @@ struct w_clicked : rt::window
     rt::edit_mask        margin   {this, "margin",   {  40,  240, 900,  84}, "", {.tab = 40, .mask = "####"}};
     rt::edit_mask        date     {this, "date",     {  40,  340, 900,  84}, "", {.tab = 50, .mask = "yyyy-mm-dd"}};
     rt::edit_mask        spoken   {this, "spoken",   {1000,  340, 900,  84}, "", {.tab = 55, .mask = "yyyy年mm月dd日"}};
+    rt::multi_line_edit  lines    {this, "lines",    {1000,   40, 900, 200}, "", {.tab = 58}};
     rt::grid             form     {this, "form",     {  40,  500, 1800, 800}, "d_cells", {.tab = 60}};
     // clang-format on
 };
@@ -229,11 +230,14 @@ TEST_F(clicks, mean_what_an_operator_means)
         {"name",   "old",                "focus, triple 1, type new",               "new"},
         {"name",   "old",                "middle 1 new",                            "new"},
         {"name",   "old",                "held 1 middle 1 new",                     "new"},
+        {"name",   "old",                "middle 1 \n, type new",                   "new"},
         {"name",   "old",                "focus, click 1, type new",                "new"},
         {"name",   "seal 4711, box 3",   "drag 5 9, type 55",                       "seal 55, box 3"},
         {"remark", "alpha beta gamma",   "double 7, type X",                        "alpha X gamma"},
         {"remark", "old",                "triple 1, type new",                      "new"},
         {"remark", "old",                "middle 1 new",                            "new"},
+        {"remark", "old",                "middle 1",                                "old"},
+        {"remark", "old",                "middle 1, type new",                      "new"},
         {"remark", "seal 4711, box 3",   "click 2, drag 5 9, type 55",              "seal 55, box 3"},
         {"remark", "seal 4711, box 3",   "drag 5 9, type 55",                       "seal 55, box 3"},
         {"remark", "seal 4711, box 3",   "click 2, click 4, type x",                "sealx 4711, box 3"},
@@ -482,6 +486,91 @@ TEST_F(clicks, that_drop_a_text_on_an_amount_replace_it)
     QApplication::sendEvent(field, &comes);
     QApplication::sendEvent(field, &drops);
     EXPECT_EQ(text_of("amount"), "1850");
+}
+
+/// The menu comes up beneath the hand, its first entry a few pixels further down.
+TEST_F(clicks, that_open_a_menu_choose_nothing_from_it)
+{
+    const struct
+    {
+        QPoint slip;
+        int ms;
+        bool chooses;
+    } cases[] = {{{7, 8}, 200, false}, {{-3, -7}, 200, false}, {{7, 8}, 600, true}, {{40, 12}, 200, true}};
+    for (const QString field : {"name", "remark", "text"}) {
+        for (const auto &[slip, ms, chooses] : cases) {
+            const auto undo_by = [&](const std::function<void(QPoint)> &hand) {
+                put(field, "");
+                go_to(field);
+                type("new");
+                hand(place_of(1));
+                QWidget *const menu = QApplication::activePopupWidget();
+                const bool is_open = menu && menu->close();
+                EXPECT_EQ(text_of(field), is_open ? "new" : "") << field.toStdString() << slip.x();
+                return !is_open;
+            };
+            EXPECT_EQ(undo_by([&](QPoint at) { drag(at, at + slip, ms, 2000, Qt::RightButton); }), chooses)
+                << field.toStdString() << slip.x() << ' ' << ms;
+            EXPECT_TRUE(undo_by([](QPoint at) {
+                click(at, 1, Qt::RightButton);
+                drag(at + QPoint(20, 8), at + QPoint(24, 12), 50, 500, Qt::RightButton);
+            })) << "its menu is open already";
+        }
+    }
+}
+
+TEST_F(clicks, and_keys_that_paste_no_text_erase_nothing)
+{
+    const std::map<QString, std::function<QMimeData *()>> copied {
+        {"nothing", [] { return new QMimeData; }},
+        {"picture",
+         [] {
+             auto *data = new QMimeData;
+             data->setImageData(QImage(2, 2, QImage::Format_RGB32));
+             return data;
+         }},
+        {"empty text",
+         [] {
+             auto *data = new QMimeData;
+             data->setText("");
+             return data;
+         }},
+    };
+    for (const QString field : {"name", "amount", "day", "remark", "text", "password", "margin", "lines"}) {
+        const QString held = field == "day" ? "2026-12-01" : "1850";
+        for (const auto &[what, data] : copied) {
+            for (const QString keys : {"Ctrl+V", "Shift+Ins"}) {
+                put(field, held);
+                go_to(field);
+                press("Ctrl+A");
+                QApplication::clipboard()->setMimeData(data());
+                press(keys);
+                EXPECT_EQ(text_of(field).remove(" 00:00:00"), held) << field.toStdString() << ", " << what.toStdString();
+            }
+        }
+    }
+    for (const QString field : {"name", "text"}) // an empty cell of a spreadsheet
+        EXPECT_EQ(after(field, "old", "focus, press Ctrl+A, menu paste \r\n"), "old");
+}
+
+TEST_F(clicks, and_keys_leave_a_text_that_is_only_shown)
+{
+    window.text.set_display_only(true);
+    window.lines.set_display_only(true);
+    for (const QString field : {"signed", "text", "lines"}) {
+        put(field, "old");
+        for (const QString keys : {"Ctrl+Return", "Return", "Delete", "Ctrl+X", "Ctrl+V", "Ctrl+Z"}) {
+            go_to(field);
+            press("Ctrl+A");
+            QApplication::clipboard()->setText("pasted");
+            press(keys);
+            EXPECT_EQ(text_of(field), "old") << field.toStdString() << ", " << keys.toStdString();
+        }
+        go_to(field);
+        press("Ctrl+A");
+        type("a水");
+        EXPECT_EQ(text_of(field), "old") << field.toStdString() << ", an input method that finishes late";
+    }
 }
 
 TEST_F(clicks, beside_the_cells_of_any_row_leave_the_keyboard_where_it_is)

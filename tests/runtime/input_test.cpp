@@ -215,6 +215,29 @@ TEST_F(hasty_operator, loses_no_key_to_a_screen_reader)
     EXPECT_EQ(taken(), QStringList()) << "a key that is held presses no button then either";
 }
 
+TEST_F(hasty_operator, presses_twice_with_two_quick_taps_while_a_screen_reader_listens)
+{
+    const screen_reader listening;
+    const auto move = [](void (*way)(const QString &, bool), const QString &key, double seconds_later) {
+        pass(seconds_later);
+        way(key, true);
+        for (int rounds = 0; rounds < 2; ++rounds) settle();
+    };
+    form->cb_delete.set_focus();
+    move(queue_down, "Space", 1);
+    move(queue_up, "Space", 0.08);
+    move(queue_down, "Space", 0.04);
+    move(queue_up, "Space", 0.08);
+    EXPECT_EQ(taken(), QStringList({"deleted", "deleted"}));
+
+    move(queue_down, "Space", 1);
+    move(queue_down, "F5", 0.1); // from here on only this one would repeat
+    move(queue_up, "F5", 0.1);
+    move(queue_up, "Space", 0.1);
+    move(queue_down, "Space", 0.04);
+    EXPECT_EQ(taken(), QStringList({"deleted", "deleted"}));
+}
+
 TEST_F(hasty_operator, leaves_no_timer_running_in_a_closed_window)
 {
     form->cb_issue.clicked += [this] {
