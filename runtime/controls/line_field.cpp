@@ -311,7 +311,7 @@ void line_field::paste_marked_elsewhere()
     has_mask() ? take_in(marked) : insert(marked);
 }
 
-/// What is pasted from the menu replaces a value with a mask.
+/// The toolkit's own, whose 粘贴 erases nothing where there is no text, and replaces a value with a mask whole.
 void line_field::contextMenuEvent(QContextMenuEvent *event)
 {
     QMenu *menu = createStandardContextMenu();
