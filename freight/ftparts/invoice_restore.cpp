@@ -75,20 +75,11 @@ private:
     long next_ = 1;
 };
 
-/// The disk holds no invoice of other days, and asking for centuries of them would keep the database locked.
-query_period days_in_use(query_period asked)
+/// The disk is asked day by day, and the centuries of a mistyped year would keep the database locked. No clock bounds the days:
+/// the disk's may have been ahead and put back since.
+query_period days_to_read(const query_period &asked)
 {
-    nvo_skpcmd disk;
-    QString registration, last_invoice, unused;
-    if (disk.of_public_readmanagedata(tax_control_disk, true, "02", registration, false, unused))
-        asked.first = std::max(asked.first, rt::to_date(read_basic_registration(registration).qysj).value_or(asked.first));
-
-    QDateTime today, now;
-    if (!nvo_fpmx2skpxx().of_read_skp_time(true, today, now, false, unused)) return asked;
-    disk.of_skp_querylastinvodetail(true, last_invoice, false, unused); // its clock may have been put back since
-    const QDate last_issue = QDate::fromString(last_invoice.mid(detail_head, 8), "yyyyMMdd");
-    asked.last = std::min(asked.last, std::max(today.date(), last_issue));
-    return asked;
+    return {std::max(asked.first, QDate(2000, 1, 1)), std::min(asked.last, QDate(2099, 12, 31))};
 }
 
 /// Their definitions stand in `ftexchange`, with the list that the window shows.
@@ -114,7 +105,7 @@ struct restored_tables
     /// The database is locked before the disk is read: what a colleague voids from then on is written after this.
     bool restore(const query_conditions &conditions, QStringList &unread_days)
     {
-        const query_period days = days_in_use(conditions.period);
+        const query_period days = days_to_read(conditions.period);
         if (!rt::sqlca.begin()) return rt::sqlca.finish(false);
         nvo_fpmx2skpxx().append_days(true, days.first, days.last, {main.on_disk, fee_items.on_disk, second_items.on_disk}, unread_days);
         if (!take_all(conditions)) return rt::sqlca.finish(false);

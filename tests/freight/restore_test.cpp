@@ -179,18 +179,26 @@ TEST_F(filled_disk, is_read_only_while_nobody_else_can_write)
     restore({succeeded});
 }
 
-TEST_F(filled_disk, is_asked_for_the_days_of_its_use_alone)
+TEST_F(filled_disk, gives_what_it_issued_while_its_clock_was_wrong)
 {
+    for (const int day : {30, 22}) {
+        set_clock(QDateTime(QDate(2013, 5, day), QTime(9, 0)));
+        issue({"运费"});
+    }
+    office.set(disk, {{"start_of_use", "20130521000000"}});
     const QStringList before = tables();
     for (const QString &sql : lose_all) change(sql);
-    switchboard::record(true);
-    restore({"没有找到符合条件的数据！"}, {{"kprq_qs", "2012-05-20"}, {"kprq_zz", "2013-05-19"}});
-    restore({"没有找到符合条件的数据！"}, {{"kprq_qs", "2013-05-22"}, {"kprq_zz", "2014-05-22"}});
-    set_clock(QDateTime(QDate(2013, 5, 20), QTime(9, 0))); // the last invoice is of the day after
-    restore({succeeded}, {{"kprq_qs", "2012-05-20"}, {"kprq_zz", "2014-05-20"}});
-    EXPECT_EQ(switchboard::calls().filter(reads_a_day),
-              QStringList({reads_a_day + "2013052020130520)", reads_a_day + "2013052120130521)"}));
+    restore({succeeded}, {{"kprq_qs", "2013-05-01"}, {"kprq_zz", "2013-06-30"}});
     EXPECT_EQ(tables(), before);
+}
+
+TEST_F(filled_disk, is_asked_for_no_day_of_another_century)
+{
+    switchboard::record(true);
+    restore({"没有找到符合条件的数据！"}, {{"kprq_qs", "0213-05-20"}, {"kprq_zz", "2000-01-01"}});
+    restore({"没有找到符合条件的数据！"}, {{"kprq_qs", "2099-12-31"}, {"kprq_zz", "2913-05-20"}});
+    EXPECT_EQ(switchboard::calls().filter(reads_a_day),
+              QStringList({reads_a_day + "2000010120000101)", reads_a_day + "2099123120991231)"}));
 }
 
 TEST_F(filled_disk, shows_itself_in_four_views)
