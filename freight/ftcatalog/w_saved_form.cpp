@@ -3,6 +3,7 @@
 #include "ftcommon/helpers/nvo_common.h"
 #include "globals.h"
 #include "runtime/core/text.h"
+#include "runtime/database/transaction.h"
 #include "runtime/windows/dialogs.h"
 
 w_saved_form::w_saved_form(const QString &class_name, const QString &title, const saved_table &table, const QString &layout,
@@ -84,7 +85,7 @@ int w_saved_form::wf_save_data(bool ab_tip)
     const str_xmlb istr_xmlb_new = table.entry_in(dw_show, 1);
     if (!list->save(istr_xmlb_old, istr_xmlb_new)) {
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "09", title(), "数据更改失败！");
-        rt::message_box("出错信息", "数据保存失败！");
+        rt::message_box("出错信息", "数据保存失败！" + rt::sqlca.advice);
         return failed;
     }
     istr_xmlb_old = istr_xmlb_new;

@@ -6,6 +6,7 @@
 #include "ftparts/invoice_list.h"
 #include "ftparts/invoice_restore.h"
 #include "globals.h"
+#include "runtime/database/transaction.h"
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/window.h"
 
@@ -82,7 +83,7 @@ bool uo_fpcx_fhxx::of_czlx_hffpmx()
 
     const bool restored = dw_show.row_count() > 0;
     if (restored || outcome.failed) {
-        const QString text = outcome.failed ? "数据恢复失败！" : "数据恢复成功！";
+        const QString text = outcome.failed ? "数据恢复失败！" + rt::sqlca.advice : "数据恢复成功！";
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, outcome.failed ? "09" : "08", mode.title, text);
         rt::message_box("提示信息", text);
     } else if (outcome.unread_days.isEmpty()) {

@@ -40,7 +40,7 @@ void w_fpzf_zfsj::void_each(const std::vector<invoice_number> &invoices, void_re
     bool database_failed = false;
     for (const auto &[code, number] : invoices) {
         const void_outcome outcome = database_failed ? void_outcome {void_outcome::not_saved, not_saved_text} : void_issued(code, number);
-        database_failed |= outcome.result == void_outcome::voided_on_disk_alone;
+        database_failed |= outcome.result == void_outcome::not_saved || outcome.result == void_outcome::voided_on_disk_alone;
         results.add(code, number, outcome);
     }
 }

@@ -38,6 +38,7 @@ bool is_taken_key(int result) { return result == SQLITE_CONSTRAINT_PRIMARYKEY ||
 QString words_for(int result, const char *reason)
 {
     if (is_taken_key(result)) return "该记录已经存在！";
+    if (result == SQLITE_READONLY_DBMOVED) return "数据库文件已被移走或替换，请退出程序后重新登录！";
     switch (result & 0xFF) {
     case SQLITE_BUSY:
     case SQLITE_LOCKED: return "数据库正被其他程序使用，请稍后再试！";
@@ -124,6 +125,7 @@ struct transaction::state
     {
         owner.code = code;
         owner.text.clear();
+        owner.advice.clear();
         owner.busy = owner.key_exists = false;
         return true;
     }
@@ -140,6 +142,7 @@ struct transaction::state
         refuse(words_for(result, database ? sqlite3_errmsg(database) : sqlite3_errstr(result)));
         owner.busy = is_locked(result);
         owner.key_exists = is_taken_key(result);
+        if (result == SQLITE_READONLY_DBMOVED) owner.advice = owner.text;
         return false;
     }
 
@@ -230,7 +233,18 @@ struct transaction::state
         if (lost) return refuse_lost();
         if (!sqlite3_get_autocommit(database)) return true;
         writing_since = running_handlers();
-        return run_plain("BEGIN IMMEDIATE");
+        if (!run_plain("BEGIN IMMEDIATE")) return false;
+        if (!has_moved()) return true; // not while it waited for the lock either
+        run_plain("ROLLBACK");
+        return refuse(SQLITE_READONLY_DBMOVED);
+    }
+
+    /// SQLite itself asks this only for a file with a rollback journal.
+    bool has_moved() const
+    {
+        int moved = 0;
+        sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &moved);
+        return moved != 0;
     }
 
     /// After some errors the database has rolled back by itself; the writing handler must not go on with half its work.
@@ -437,9 +451,9 @@ bool transaction::rollback()
 bool transaction::finish(bool written)
 {
     if (written && commit()) return true;
-    const auto why = std::tuple(code, text, busy, key_exists);
+    const auto why = std::tuple(code, text, busy, key_exists, advice);
     rollback();
-    std::tie(code, text, busy, key_exists) = why;
+    std::tie(code, text, busy, key_exists, advice) = why;
     return false;
 }
 

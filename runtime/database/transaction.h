@@ -105,7 +105,8 @@ private:
 };
 
 /// A connection to a local database. A transaction begins at the first write and ends at `commit` or
-/// `rollback`; reads hold nothing open. Used on one thread only. Values are always bound.
+/// `rollback`; reads hold nothing open. Used on one thread only. Values are always bound. Once the file has been removed or
+/// replaced, nothing is written any more.
 class transaction
 {
 public:
@@ -117,7 +118,8 @@ public:
     QString text;      ///< why it was refused
     bool busy = false; ///< refused because another process kept the file locked
     bool key_exists = false;
-    long rows = 0; ///< how many the latest write changed
+    QString advice; ///< what the operator must do before anything can be written; mostly empty
+    long rows = 0;  ///< how many the latest write changed
 
     bool connect(const connection &to);
     void disconnect(); ///< rolls back what is open

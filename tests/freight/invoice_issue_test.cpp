@@ -134,6 +134,16 @@ TEST_F(issuing, leaves_nothing_behind_when_it_fails_before_the_disk_has_issued)
     EXPECT_EQ(stored(), QStringList(number + " 144"));
 }
 
+TEST_F(issuing, leaves_the_disk_alone_once_the_database_was_removed)
+{
+    ASSERT_TRUE(rt::remove_file("database/vorn.db"));
+    switchboard::record(true);
+    const issue_outcome outcome = unit.issue(invoice);
+    EXPECT_EQ(outcome.result, issue_outcome::not_tried);
+    EXPECT_EQ(outcome.database_text, "数据保存到数据库过程中失败！数据库文件已被移走或替换，请退出程序后重新登录！");
+    EXPECT_EQ(switchboard::calls().filter("MakeoutInvo"), QStringList());
+}
+
 TEST_F(issuing, tells_when_the_disk_has_issued_and_something_fails_after_it)
 {
     const QString number = main.text(1, "jdhm");

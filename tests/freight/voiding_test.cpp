@@ -337,6 +337,18 @@ TEST_F(voiding, of_issued_invoices_ends_when_the_database_has_missed_one)
     EXPECT_EQ(flags_in_database() + "/" + flags_on_disk(), "100/110");
 }
 
+TEST_F(voiding, of_issued_invoices_begins_only_when_the_database_takes_it)
+{
+    const QString number = issue();
+    rt::transaction colleague;
+    ASSERT_TRUE(colleague.connect({.file = "database/vorn.db"}) && colleague.begin());
+    ASSERT_TRUE(rt::sqlca.connect({.file = "database/vorn.db", .busy_ms = 50}));
+    EXPECT_EQ(void_issued(code, number).result, void_outcome::not_saved);
+    ASSERT_TRUE(colleague.rollback() && rt::remove_file("database/vorn.db"));
+    EXPECT_TRUE(void_issued(code, number).reason.endsWith("请退出程序后重新登录！"));
+    EXPECT_EQ(flags_on_disk(), "0");
+}
+
 TEST_F(voiding, windows_close_after_the_deadline_but_that_for_reprints)
 {
     go_to(QDate(2013, 8, 1));

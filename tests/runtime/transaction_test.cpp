@@ -195,6 +195,23 @@ TEST_F(local_database, a_missing_file_is_made_only_when_asked)
     EXPECT_FALSE(other.execute("SELECT 1"));
 }
 
+TEST_F(local_database, nothing_is_written_to_a_file_that_was_removed_or_replaced)
+{
+    const QString insertion = "INSERT INTO invoices (number) VALUES ('1')", backup = folder.filePath("backup.db");
+    const auto refuses = [&] { return !database.execute(insertion) && !database.advice.isEmpty() && !database.in_transaction(); };
+    ASSERT_TRUE(database.copy_to(backup) && QFile::rename(file, file + ".old"));
+    EXPECT_TRUE(refuses());
+    ASSERT_TRUE(QFile::rename(backup, file));
+    EXPECT_TRUE(refuses());
+    EXPECT_FALSE(database.finish(database.begin()));
+    EXPECT_NE(database.advice, "");
+
+    ASSERT_TRUE(QFile::remove(file) && QFile::rename(file + ".old", file));
+    EXPECT_TRUE(database.execute(insertion) && database.commit()) << "it is back";
+    ASSERT_TRUE(QFile::rename(file, file + ".old") && QFile::link(file + ".old", file));
+    EXPECT_TRUE(database.execute("DELETE FROM invoices") && database.commit()) << "a link leads to it";
+}
+
 TEST_F(local_database, two_processes_write_at_once_and_lose_nothing)
 {
     constexpr int processes = 2, writes = 100;

@@ -99,7 +99,7 @@ issue_outcome invoice_issue::issue(const invoice_stores &invoice)
     const bool is_written = insert(invoice.main, ids_update_main) && insert(invoice.fee_items, ids_update_qtxm1)
                          && insert(invoice.second_items, ids_update_qtxm2);
     if (!is_written) {
-        outcome.database_text = not_saved_text;
+        outcome.database_text = not_saved_text + sqlca.advice;
         outcome.is_locked = sqlca.busy;
         sqlca.rollback();
         return outcome;

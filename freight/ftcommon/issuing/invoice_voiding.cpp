@@ -17,6 +17,14 @@ static void_outcome commit_voided(bool is_written)
     return {void_outcome::voided_on_disk_alone, "税控盘已作废此张发票，但数据保存到数据库过程中失败！请用“恢复明细数据”恢复！"};
 }
 
+/// Before the disk is asked.
+static void_outcome not_saved()
+{
+    const void_outcome outcome {void_outcome::not_saved, not_saved_text + sqlca.advice};
+    sqlca.rollback();
+    return outcome;
+}
+
 // --- A blank number
 
 static void void_when_issued(rt::store &record)
@@ -57,10 +65,7 @@ void_outcome void_blank(rt::store &record)
 
     rt::store ids_save(invoice_table());
     record.copy_rows(record.current_row(), record.current_row(), ids_save);
-    if (ids_save.update() != 1) {
-        sqlca.rollback();
-        return {void_outcome::not_saved, not_saved_text};
-    }
+    if (ids_save.update() != 1) return not_saved();
     if (!nvo_fpmx2skpxx().of_fpkj_blankoutinvo(gs_dkdw_dm, /*ab_tip=*/false, ids_save.text(1, "jddm"), ids_save.text(1, "jdhm"),
                                                ids_save.decimal(1, "hjje"), ids_save.datetime(1, "zfrq"), ids_save.text(1, "zfr"),
                                                failure)) {
@@ -111,8 +116,11 @@ void_outcome void_issued(const QString &code, const QString &number)
     reason = check_days(held.main.datetime(1, "kprq").value_or({}).date(), today);
     if (!reason.isEmpty()) return {void_outcome::refused, reason};
 
-    if (!disk.of_fpkj_blankoutinvo(gs_dkdw_dm, /*ab_tip=*/false, code, number, held.main.decimal(1, "hjje"), today, gs_yhmc, reason))
+    if (!sqlca.begin()) return not_saved();
+    if (!disk.of_fpkj_blankoutinvo(gs_dkdw_dm, /*ab_tip=*/false, code, number, held.main.decimal(1, "hjje"), today, gs_yhmc, reason)) {
+        sqlca.rollback();
         return {void_outcome::disk_refused, reason};
+    }
     const bool is_written = sqlca.execute("UPDATE t09fpmx SET fpbz = '1', zfrq = ?, zfsj = ?, zfr = ? WHERE jddm = ? AND jdhm = ?", today,
                                           now, gs_yhmc, code, number);
     return commit_voided(is_written && sqlca.rows == 1);
