@@ -34,6 +34,7 @@ struct str_message
     rt::store ds_qtxm1; long l_qtxm1_rowcount = -1; ///< fee items
     rt::store ds_qtxm2; long l_qtxm2_rowcount = -1; ///< second item list
     // clang-format on
+    long l_data_version = 0; ///< of the database when the lists were read; see `saved_list::follow_other_programs`
 
     QString s_nsrmc, s_nsrsbh, s_xmmc; ///< the picked party, the picked name
     QString s_saved;                   ///< the key of the entry that a form has saved last

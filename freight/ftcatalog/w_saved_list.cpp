@@ -42,6 +42,7 @@ void w_saved_list::read_parameter()
 
 void w_saved_list::ue_open()
 {
+    saved_list::follow_other_programs();
     if (!load_or_close()) return;
     list->rows.share(*shown);
     follow_rows();

@@ -57,6 +57,7 @@ const source *source_of(const QString &column)
 
 void load_lists()
 {
+    saved_list::follow_other_programs();
     for (const party_fields &one : listed_parties()) saved_list::parties(one.kind).load();
     for (const QString &kind : {gs_xmlb_qtxm1, gs_xmlb_tpr}) saved_list::names(kind).load();
 }
@@ -85,7 +86,7 @@ void invoice_pick_lists::show_all()
     for (const source &one : sources()) one.narrow("");
 }
 
-bool invoice_pick_lists::narrow_by_typed(rt::grid &form, const QString &column, const QString &text)
+static bool offer_narrowed(rt::grid &form, const QString &column, const QString &text)
 {
     const source *list = source_of(column);
     if (!list) return false;
@@ -94,8 +95,16 @@ bool invoice_pick_lists::narrow_by_typed(rt::grid &form, const QString &column, 
     return true;
 }
 
+bool invoice_pick_lists::narrow_by_typed(rt::grid &form, const QString &column, const QString &text)
+{
+    if (!form.list(column)) return false;
+    saved_list::follow_other_programs();
+    return offer_narrowed(form, column, text);
+}
+
 void invoice_pick_lists::narrow_by_held(rt::grid &form, const QString &column)
 {
+    saved_list::follow_other_programs();
     for (const party_fields &one : {parties[0], parties[1], parties[2], recipient})
         if (column == one.number && offer_numbers_of_name(form, one)) return;
     if (column == recipient.name || column == recipient.number) {
@@ -105,7 +114,7 @@ void invoice_pick_lists::narrow_by_held(rt::grid &form, const QString &column)
     }
     const QString text = held(form, form.current_row(), column);
     const source *list = source_of(column);
-    narrow_by_typed(form, column, list && list->searched == "pyjm" ? nvo_common::of_get_initialspell(text) : text);
+    offer_narrowed(form, column, list && list->searched == "pyjm" ? nvo_common::of_get_initialspell(text) : text);
 }
 
 /// The consignee and the consignor, as far as they are complete; once when they are the same.

@@ -2,6 +2,7 @@
 #include "ftcatalog/w_cyxx_xmlb.h"
 #include "ftcatalog/w_saved_form.h"
 #include "ftsingle/invoice_pick_lists.h"
+#include "tests/freight/colleague.h"
 #include "tests/freight/issuing_client.h"
 
 using namespace rt::testing;
@@ -225,6 +226,21 @@ TEST_F(catalog, an_entry_that_was_mended_while_picking_is_the_one_that_is_taken)
         click(window.cb_exit);
     });
     EXPECT_EQ(gstr_datastore.s_xmmc, "搬运费");
+}
+
+TEST_F(catalog, what_a_colleague_has_written_is_shown_when_the_list_opens_and_moves_nothing_after)
+{
+    in_parties("11", [](w_cyxx_nsrsbh &) {});
+    colleague other;
+    other.writes("UPDATE t09qtnsrsbh SET nsrmc = '新客户' WHERE bm = '11'");
+    in_parties("11", [&](w_cyxx_nsrsbh &window) {
+        EXPECT_EQ(window.dw_bm.text(2, "nsrmc"), "新客户");
+        click(window.dw_bm, 2, "xzbz");
+        other.writes("DELETE FROM t09qtnsrsbh WHERE bm = '1'");
+        save_through(window.cb_modify, {{"nsrsbh", "11010800000000x"}});
+        EXPECT_EQ(window.dw_bm.row_count(), 6);
+    });
+    EXPECT_EQ(stored_party("11"), "新客户|KH|11010800000000X|2013-01-01|7");
 }
 
 TEST_F(catalog, ticked_entries_are_deleted_all_or_none)

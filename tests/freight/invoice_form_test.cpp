@@ -5,6 +5,7 @@
 #include "runtime/windows/keys.h"
 #include "runtime/windows/registry.h"
 #include "runtime/windows/window.h"
+#include "tests/freight/colleague.h"
 #include "tests/freight/issuing_client.h"
 #include "tests/samples/agreement.h"
 
@@ -909,6 +910,45 @@ TEST_F(invoice_entry, offers_a_party_that_was_saved_while_it_is_open)
     EXPECT_EQ(form.dw_main.list("shrmc")->row_count(), 1);
     press_each({key_down, key_enter});
     EXPECT_EQ(form.dw_main.text(1, "shrmc") + form.dw_main.text(1, "shrsbh"), "广州港务440108000000002");
+}
+
+TEST_F(invoice_entry, offers_what_a_colleague_has_corrected_while_it_is_open)
+{
+    w_dzkj_zskj &form = open();
+    colleague other;
+    const auto consignee = [&form] { return form.dw_main.text(1, "shrmc") + form.dw_main.text(1, "shrsbh"); };
+    const struct
+    {
+        const char *column, *typed, *pasted;
+        std::initializer_list<int> keys;
+    } ways[] = {
+        {"shrmc", "shg", "", {key_down, key_enter}},
+        {"shrmc", "", "上海钢铁厂2", {key_tab}},
+        {"shrsbh", "310108000000003", "", {key_tab}},
+        {"shrmc", "", "", {key_f1 + 3, key_down, key_down, key_enter}},
+    };
+    int correction = 0;
+    for (const auto &[column, typed, pasted, keys] : ways) {
+        for (const char *one : {"shrmc", "shrsbh"}) form.dw_main.set(1, one, "");
+        form.dw_main.set_focus_at(1, column);
+        const QString name = QString("上海钢铁厂%1").arg(++correction), number = QString("31010800000000%1").arg(correction);
+        other.writes("UPDATE t09qtnsrsbh SET nsrmc = ?, nsrsbh = ? WHERE nsrlx = '1' AND bm = '2'", name, number);
+        type(typed);
+        if (*pasted) paste(pasted);
+        press_each(keys);
+        EXPECT_EQ(consignee(), name + number);
+    }
+
+    const QString picked = consignee();
+    other.writes("DELETE FROM t09qtnsrsbh WHERE nsrlx = '1' AND bm = '2'");
+    press_each({key_f1 + 3, key_escape, key_tab, key_f1 + 3, key_escape, key_tab});
+    EXPECT_EQ(consignee(), picked) << "who stands there already stays";
+
+    form.dw_main.set_focus_at(1, "spfmc");
+    other.writes("UPDATE t09qtnsrsbh SET nsrsbh = '120108000000009' WHERE nsrmc = '天津贸易公司'");
+    paste("天津贸易公司");
+    press(key_tab);
+    EXPECT_EQ(form.dw_main.text(1, "spfsbh"), "120108000000009") << "of a saved consignor";
 }
 
 TEST_F(invoice_entry, opens_only_as_far_as_the_disk_allows)

@@ -1,6 +1,8 @@
+#include "tests/freight/colleague.h"
 #include "tests/freight/local_database.h"
 
 #include "ftcommon/tables/nvo_datastore.h"
+#include "ftcommon/tables/saved_list.h"
 
 using rt::sqlca;
 
@@ -122,6 +124,46 @@ TEST_F(saved_lists, a_use_keeps_what_a_colleague_has_corrected)
     EXPECT_EQ(shown(), stored());
     EXPECT_EQ(shr().text(1, "nsrsbh"), "1109") << "from now on it is offered here too";
     EXPECT_EQ(fees.text(1, "pyjm"), "F");
+}
+
+TEST_F(saved_lists, follow_what_another_program_has_written)
+{
+    gs_dkdw_dm = "K1";
+    colleague other;
+    saved_list::follow_other_programs();
+    shr().set(2, "xzbz", "1");
+    EXPECT_TRUE(nvo_datastore::of_fpkj_modify_nsrsbh(shr(), party("01", "北京货运", "1101")));
+    saved_list::follow_other_programs();
+    EXPECT_EQ(shr().text(2, "xzbz"), "1") << "nothing is read again for what this program has written itself";
+
+    narrow("运");
+    other.writes("UPDATE t09qtnsrsbh SET nsrmc = '北京新货运', nsrsbh = '1109' WHERE bm = '01'");
+    other.writes("DELETE FROM t09qtnsrsbh WHERE bm = '02'");
+    other.writes("INSERT INTO t09qtnsrsbh (kpfsbh, bm, nsrlx, nsrmc, sycs) VALUES ('K1', '021', ?, '新', 10000)", gs_xmlb_shr);
+    saved_list::follow_other_programs();
+    EXPECT_EQ(shown(), "01:北京新货运:2 021:新:1 03:100%达:1");
+    EXPECT_EQ(shr().text(1, "nsrsbh"), "1109");
+    EXPECT_EQ(shr().text(3, "xzbz"), "0");
+    EXPECT_FALSE(shr().is_changed());
+    EXPECT_EQ(state(), 1);
+    EXPECT_EQ(gstr_datastore.l_fhr_rowcount, -1) << "a list that nobody has needed yet is not read";
+    EXPECT_FALSE(sqlca.in_transaction());
+}
+
+TEST_F(saved_lists, stay_while_they_cannot_be_read_again)
+{
+    gs_dkdw_dm = "K1";
+    colleague other;
+    saved_list::follow_other_programs();
+    const QString before = shown();
+    other.writes("UPDATE t09qtnsrsbh SET nsrmc = '新' WHERE bm = '01'");
+    other.writes("ALTER TABLE t09qtnsrsbh RENAME TO away");
+    rt::testing::expect_message("读取数据失败！", "错误信息");
+    for (int keystroke = 0; keystroke < 3; ++keystroke) saved_list::follow_other_programs(); // which is told once
+    EXPECT_EQ(shown(), before);
+    other.writes("ALTER TABLE away RENAME TO t09qtnsrsbh");
+    saved_list::follow_other_programs();
+    EXPECT_EQ(shown(), stored());
 }
 
 TEST_F(saved_lists, a_use_is_written_to_its_own_row)

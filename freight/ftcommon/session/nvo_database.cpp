@@ -116,6 +116,7 @@ void nvo_database::of_database_close(str_message &astr_datastore, bool ab_halt)
 bool nvo_database::of_datastore_open(str_message &astr_datastore)
 {
     for (const cached_store &one : cached_stores) astr_datastore.*one.state = -1;
+    astr_datastore.l_data_version = 0;
     return std::ranges::all_of(cached_stores,
                                [&](const cached_store &one) { return (astr_datastore.*one.rows).set_definition(one.definition); });
 }

@@ -14,18 +14,27 @@ bool load(const QString &issuer, const QString &kind, rt::store &rows, long &sta
         nvo_datastore::of_data_filter(rows, state, filter, "", sort);
         return true;
     }
-    const rt::wait_pointer waiting;
-    rows.filter({});
-    if (rows.retrieve(issuer, kind) < 0) {
-        rt::message_box("错误信息", "读取数据失败！");
-        return false;
-    }
-    rows.sort(sort, rt::direction::ascending, saved_table::order_of(sort));
-    state = whole;
-    return true;
+    rows.reset();
+    if (nvo_datastore::of_data_read(issuer, kind, rows, state, sort)) return true;
+    rt::message_box("错误信息", "读取数据失败！");
+    return false;
 }
 
 } // namespace
+
+bool nvo_datastore::of_data_read(const QString &as_kpfsbh, const QString &as_kind, rt::store &ads_data, long &al_state,
+                                 const QString &as_sort)
+{
+    const rt::wait_pointer waiting;
+    rt::store read(ads_data.definition_name());
+    if (read.retrieve(as_kpfsbh, as_kind) < 0) return false;
+    read.sort(as_sort, rt::direction::ascending, saved_table::order_of(as_sort));
+    ads_data.reset();
+    read.copy_rows(1, read.row_count(), ads_data);
+    ads_data.accept_as_read();
+    al_state = whole;
+    return true;
+}
 
 bool nvo_datastore::of_data_initial_nsrsbh(const QString &as_kpfsbh, const QString &as_nsrlx, rt::store &ads_data, long &al_state,
                                            const QString &as_filter, const QString &as_sort)

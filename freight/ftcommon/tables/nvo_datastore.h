@@ -12,6 +12,8 @@ public:
                                        const QString &as_filter, const QString &as_sort);
     static bool of_data_initial_xmlb(const QString &as_kpfsbh, const QString &as_xmlx, rt::store &ads_data, long &al_state,
                                      const QString &as_filter, const QString &as_sort);
+    /// Reads a list anew, whole. False when the database refused; then it stays as it is.
+    static bool of_data_read(const QString &as_kpfsbh, const QString &as_kind, rt::store &ads_data, long &al_state, const QString &as_sort);
     /// Shows only the rows whose column contains the text; an empty text shows all again.
     static void of_data_filter(rt::store &ads_data, long &al_state, const QString &as_column_filter,
                                const rt::nullable<QString> &as_xmxx_filter, const QString &as_column_sort);

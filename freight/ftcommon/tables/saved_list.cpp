@@ -2,8 +2,12 @@
 
 #include "ftcommon/tables/nvo_datastore.h"
 #include "globals.h"
+#include "runtime/database/transaction.h"
+#include "runtime/windows/dialogs.h"
 
-const saved_list *saved_list::of(const saved_table &table, const QString &code)
+#include <algorithm>
+
+std::span<const saved_list> saved_list::all()
 {
     const saved_table &parties = saved_table::parties(), &names = saved_table::names();
     str_message &all = gstr_datastore;
@@ -21,7 +25,12 @@ const saved_list *saved_list::of(const saved_table &table, const QString &code)
         {names,   gs_xmlb_tpr,   all.ds_tpr,   all.l_tpr_rowcount,   gi_len_tpr,    "填票人信息",   "填票人"},
     };
     // clang-format on
-    for (const saved_list &one : lists)
+    return lists;
+}
+
+const saved_list *saved_list::of(const saved_table &table, const QString &code)
+{
+    for (const saved_list &one : all())
         if (&one.table == &table && one.code == code) return &one;
     return nullptr;
 }
@@ -30,6 +39,19 @@ bool saved_list::load() const
 {
     const auto initial = holds_parties() ? nvo_datastore::of_data_initial_nsrsbh : nvo_datastore::of_data_initial_xmlb;
     return initial(gs_dkdw_dm, code, rows, state, "pyjm", table.order_column);
+}
+
+void saved_list::follow_other_programs()
+{
+    constexpr long failed = -1;
+    long &known = gstr_datastore.l_data_version, now = 0;
+    rt::sqlca.select("PRAGMA data_version").into(now);
+    if (now == known) return;
+    const bool followed = std::ranges::all_of(all(), [](const saved_list &one) {
+        return one.state == -1 || nvo_datastore::of_data_read(gs_dkdw_dm, one.code, one.rows, one.state, one.table.order_column);
+    });
+    const long before = std::exchange(known, followed ? now : failed);
+    if (!followed && before != failed) rt::message_box("错误信息", "读取数据失败！");
 }
 
 void saved_list::narrow(const QString &column, const QString &text) const

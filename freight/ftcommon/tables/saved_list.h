@@ -2,6 +2,8 @@
 
 #include "ftcommon/tables/saved_table.h"
 
+#include <span>
+
 /// One of the saved lists, say of consignees or of fee items, and what its windows call it. Three others serve it:
 /// - `gstr_datastore` holds its rows for the whole run, and all windows share them;
 /// - `saved_table` keeps them in the database, one for all lists of parties and one for all lists of names;
@@ -24,6 +26,9 @@ struct saved_list
 
     /// Makes the issuing unit's list loaded and whole. False when it could not be read, of which the operator has been told.
     bool load() const;
+    /// Reads all that are loaded again, whole, if another program has written since. When that fails they stay as they are, the
+    /// operator is told once, and the next call tries again.
+    static void follow_other_programs();
     /// Shows the rows whose column contains the text; "" shows all.
     void narrow(const QString &column, const QString &text) const;
     /// These two return false when the database refused; then nothing has changed.
@@ -31,5 +36,6 @@ struct saved_list
     bool delete_ticked() const;
 
 private:
+    static std::span<const saved_list> all();
     bool holds_parties() const { return &table == &saved_table::parties(); }
 };
