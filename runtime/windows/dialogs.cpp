@@ -174,17 +174,17 @@ public:
     }
 
 protected:
-    /// A hand that slips from what it has pressed still means that. The mark would follow it, or go to where it lets go.
+    /// A hand that slips from what it has pressed still means that, between two clicks too. The mark would follow it, or go to where it lets go.
     bool eventFilter(QObject *area, QEvent *event) override
     {
         const auto *mouse = dynamic_cast<QMouseEvent *>(event);
         if (!mouse) return false;
-        if (mouse->isBeginEvent()) {
-            pressed_at_ = mouse->position();
-            is_pressed_ = static_cast<QAbstractItemView *>(area->parent())->indexAt(mouse->pos()).isValid();
-        }
-        if (!is_pressed_ || mouse->position() == pressed_at_) return false;
-        if (mouse->isUpdateEvent()) return mouse->buttons();
+        if (mouse->type() == QEvent::MouseMove) return mouse->buttons();
+        // Where a double click comes from elsewhere, its first one has only closed a menu.
+        const bool is_second = mouse->type() == QEvent::MouseButtonDblClick
+                            && (mouse->position() - pressed_at_).manhattanLength() < QApplication::startDragDistance();
+        if (!is_second && mouse->type() != QEvent::MouseButtonRelease) pressed_at_ = mouse->position();
+        if (mouse->position() == pressed_at_) return false;
         QMouseEvent there(mouse->type(), pressed_at_, static_cast<QWidget *>(area)->mapToGlobal(pressed_at_), mouse->button(),
                           mouse->buttons(), mouse->modifiers());
         return QCoreApplication::sendEvent(area, &there);
@@ -227,8 +227,7 @@ private:
     const QString extension_;
     QTreeView *files_;
     QLineEdit *name_;
-    QPointF pressed_at_;      ///< by the mouse, in the list
-    bool is_pressed_ = false; ///< a file or folder stands there
+    QPointF pressed_at_; ///< by the mouse, in the list
 };
 
 } // namespace

@@ -74,6 +74,36 @@ protected:
 
 } // namespace
 
+TEST_F(file_dialogs, open_what_a_double_click_hits)
+{
+    in_each([] {
+        const QString start = dialog().directory().path();
+        const QPoint edge = at("database") + QPoint(0, place_of("database").bottom() - place_of("database").center().y());
+        const std::pair<QPoint, QPoint> slips[] {{{}, {}}, {{1, 0}, {0, 1}}, {{1, 0}, {0, 25}}, {{0, 2}, {}}};
+        for (const auto &[first, second] : slips) {
+            SCOPED_TRACE(testing::Message() << "slips by " << first.x() << ", " << first.y() << " and " << second.x() << ", "
+                                            << second.y());
+            drag(edge, edge + first, 40);
+            drag(edge + first, edge + first + second, 40, 80);
+            EXPECT_EQ(dialog().directory().path(), rt::path("database"));
+            dialog().setDirectory(start);
+            EXPECT_TRUE(QTest::qWaitFor([] { return place_of("database").isValid(); }, 30'000));
+        }
+    });
+}
+
+TEST_F(file_dialogs, mark_what_is_clicked_after_a_menu)
+{
+    in_each([] {
+        click(at("image"));
+        // The first click of a double one closes the menu, and the list hears of the second alone.
+        QMouseEvent second(QEvent::MouseButtonDblClick, place_of("database").center(), at("database"), Qt::LeftButton, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(list().viewport(), &second);
+        EXPECT_EQ(list().currentIndex().data(), "database");
+        EXPECT_TRUE(list().selectionModel()->isSelected(list().currentIndex()));
+    });
+}
+
 TEST_F(file_dialogs, change_nothing_that_stands_there)
 {
     in_each([this] {
