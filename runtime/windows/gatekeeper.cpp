@@ -272,6 +272,7 @@ private:
             return to->property("readOnly").toBool(); // the toolkit would write there
         case QEvent::FocusAboutToChange: typing_.forget_cancelled(); return false;
         case QEvent::Close:
+            if (is_popup(*to)) return false; // a window that comes up closes it first, and would wait for itself
             if (to->isWindowType()) note_close_box(static_cast<QWindow &>(*to));
             if (!what->spontaneous() || catch_up_before(to)) return false;
             what->ignore();
@@ -281,6 +282,9 @@ private:
         default: return false;
         }
     }
+
+    /// A menu or an open list.
+    static bool is_popup(const QObject &what) { return what.isWindowType() && static_cast<const QWindow &>(what).type() == Qt::Popup; }
 
     void note_press(QObject &into, const QKeyEvent &key)
     {
@@ -297,7 +301,7 @@ private:
     bool let_press_in(QObject *to, const QKeyEvent &key)
     {
         const QWindow *modal = QGuiApplication::modalWindow();
-        const bool beneath = to->isWindowType() && modal && to != modal && static_cast<QWindow *>(to)->type() != Qt::Popup;
+        const bool beneath = to->isWindowType() && modal && to != modal && !is_popup(*to);
         if (!key.spontaneous()) return !beneath && let_in(to, key);
         return std::exchange(key_is_let_in_, false) || !to->isWindowType();
     }

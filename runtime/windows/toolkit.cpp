@@ -106,12 +106,56 @@ static void save_before_logout(QSessionManager &desktop)
     });
 }
 
+namespace {
+
+/// What the toolkit finds in the environment while it starts, where the user has set nothing. The programs that this one starts
+/// later get his own.
+class preset
+{
+public:
+    preset(const char *variable, const QByteArray &value) : variable_(variable), is_open_(!qEnvironmentVariableIsSet(variable))
+    {
+        if (is_open_) qputenv(variable_, value);
+    }
+    ~preset()
+    {
+        if (is_open_) qunsetenv(variable_);
+    }
+    preset(const preset &) = delete;
+
+private:
+    const char *variable_;
+    const bool is_open_;
+};
+
+/// Wayland has one for all programs, and those that run natively need not name it.
+QByteArray input_method_on_x11()
+{
+    const QByteArray named = qgetenv("XMODIFIERS"); // "@im=ibus"
+    return named.startsWith("@im=") ? named.mid(4) : "fcitx";
+}
+
+} // namespace
+
+/// X11 comes first: on Wayland no program knows where its windows are, and the second click of a double click would answer the next
+/// question.
+static void make_application(int &argc, char **argv)
+{
+    const bool is_wayland = qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || qgetenv("XDG_SESSION_TYPE") == "wayland";
+    if (!is_wayland || !qEnvironmentVariableIsSet("DISPLAY") || qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) {
+        new QApplication(argc, argv);
+        return;
+    }
+    const preset platform("QT_QPA_PLATFORM", "xcb;wayland"), input_method("QT_IM_MODULE", input_method_on_x11());
+    new QApplication(argc, argv);
+}
+
 void start_toolkit(int &argc, char **argv)
 {
     if (QApplication::instance()) return;
     tune_process();
     std::signal(SIGPIPE, SIG_IGN); // painting for a display that has just gone would kill the program before it can end in order
-    new QApplication(argc, argv);
+    make_application(argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // the toolkit has taken the desktop's, and libraries would write amounts with its comma
     QApplication::setQuitOnLastWindowClosed(false);
     QLocale::setDefault(QLocale(QLocale::Chinese, QLocale::China));

@@ -130,6 +130,7 @@ protected:
         screen.press("space");
         screen.wait_for(client);
         for (const char *secret : {clerk.password, sample_pin}) expect_in_no_command_line(secret);
+        EXPECT_FALSE(given_to_programs("environ").contains("QT_QPA_PLATFORM")) << "the hub chooses for what it starts";
     }
 
     /// Whoever logs in again finds the client that is open, on whatever workspace he is now.

@@ -31,6 +31,7 @@ installation::~installation()
     server.kill();
     server.waitForFinished();
     const QByteArray complaints = rt::read_file(log).value_or("");
+    EXPECT_FALSE(complaints.contains("wayland")) << "a program prefers Wayland:\n" << complaints.toStdString();
     EXPECT_FALSE(complaints.contains("ERROR") || complaints.contains("runtime error")) << complaints.toStdString();
 }
 
@@ -93,13 +94,19 @@ void installation::expect_in_no_file(const QByteArray &secret) const
     }
 }
 
-void installation::expect_in_no_command_line(const QByteArray &secret) const
+QByteArray installation::given_to_programs(const QString &what) const
 {
-    QByteArray commands;
+    QByteArray given;
     for (const QString &process : QDir("/proc").entryList({"[0-9]*"}, QDir::Dirs)) {
         const QByteArray command = rt::read_file("/proc/" + process + "/cmdline").value_or("");
-        if (command.startsWith(folder.path().toUtf8())) commands += command;
+        if (command.startsWith(folder.path().toUtf8())) given += rt::read_file("/proc/" + process + "/" + what).value_or("");
     }
+    return given;
+}
+
+void installation::expect_in_no_command_line(const QByteArray &secret) const
+{
+    const QByteArray commands = given_to_programs("cmdline");
     EXPECT_TRUE(commands.contains("vorn09app"));
     EXPECT_FALSE(commands.contains(secret)) << secret.data() << " stands in a command line";
 }

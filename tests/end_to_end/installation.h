@@ -21,6 +21,8 @@ protected:
     void wait_for_end_of(const QString &program, int exit_code = EXIT_SUCCESS);
 
     void expect_in_no_file(const QByteArray &secret) const;
+    /// The "cmdline" or "environ" of all that run.
+    QByteArray given_to_programs(const QString &what) const;
     void expect_in_no_command_line(const QByteArray &secret) const;
 
     QTemporaryDir folder;

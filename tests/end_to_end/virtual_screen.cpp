@@ -62,11 +62,14 @@ virtual_screen::~virtual_screen()
     }
 }
 
+/// That of a Wayland session, where the programs are to take the X11 display all the same.
 QProcessEnvironment virtual_screen::environment() const
 {
     QProcessEnvironment found = QProcessEnvironment::systemEnvironment();
     found.insert("DISPLAY", number);
-    found.insert("QT_QPA_PLATFORM", "xcb");
+    found.insert("WAYLAND_DISPLAY", "none");
+    found.remove("QT_QPA_PLATFORM");
+    found.insert("QT_IM_MODULE", "compose"); // no input method of the machine's own
     return found;
 }
 

@@ -405,6 +405,18 @@ TEST_F(windows, of_the_waiting_popup_are_shown_once_and_painted_at_once)
     EXPECT_EQ(taken(), QStringList({"posted", "w_1 closequery", "w_1 close"}));
 }
 
+/// As when the desktop logs out. The program would hang here.
+TEST_F(windows, that_come_up_close_an_open_menu)
+{
+    QMenu menu;
+    menu.addAction("复制");
+    menu.popup({});
+    ASSERT_TRUE(menu.isVisible());
+    const rt::popup saving("w_1");
+    EXPECT_TRUE(rt::find_window("w_1")->is_visible());
+    EXPECT_FALSE(menu.isVisible());
+}
+
 TEST_F(windows, slide_into_the_lower_right_corner_and_out)
 {
     scripted::on_open["w_7"] = [](scripted &w) { w.slide_in(0.5); };
