@@ -36,37 +36,52 @@ private:
     static constexpr qint64 largest_request = qint64(1) << 30;
     static inline const QString downloads = "/download/";
 
+#if QT_VERSION < QT_VERSION_CHECK(6, 8, 0)
     bool handleRequest(const QHttpServerRequest &request, QTcpSocket *socket) override
     {
-        const QString path = request.url().path();
-        const bool is_post = request.method() == QHttpServerRequest::Method::Post;
-        const bool is_get = request.method() == QHttpServerRequest::Method::Get;
-        if (is_post && (path == "/SkpDo" || path == "/servlet/WsbsClient")) return answer_business(request, socket);
-        if (is_get && path == downloads + "upgrade.Zip") return send_index(request, socket);
-        return is_get && path.startsWith(downloads) && send_package(path.mid(downloads.size()), request, socket);
+        QHttpServerResponder responder = makeResponder(request, socket);
+        return answer(request, socket, responder);
     }
-
     void missingHandler(const QHttpServerRequest &request, QTcpSocket *socket) override
     {
         makeResponder(request, socket).write(status::NotFound);
     }
+#else
+    bool handleRequest(const QHttpServerRequest &request, QHttpServerResponder &responder) override
+    {
+        for (QTcpSocket *socket : findChildren<QTcpSocket *>())
+            if (socket->peerPort() == request.remotePort()) return answer(request, socket, responder);
+        return false;
+    }
+    void missingHandler(const QHttpServerRequest &, QHttpServerResponder &responder) override { responder.write(status::NotFound); }
+#endif
 
-    bool answer_business(const QHttpServerRequest &request, QTcpSocket *socket)
+    bool answer(const QHttpServerRequest &request, QTcpSocket *socket, QHttpServerResponder &responder)
+    {
+        const QString path = request.url().path();
+        const bool is_post = request.method() == QHttpServerRequest::Method::Post;
+        const bool is_get = request.method() == QHttpServerRequest::Method::Get;
+        if (is_post && (path == "/SkpDo" || path == "/servlet/WsbsClient")) return answer_business(request, socket, responder);
+        if (is_get && path == downloads + "upgrade.Zip") return send_index(request, socket, responder);
+        return is_get && path.startsWith(downloads) && send_package(path.mid(downloads.size()), socket, responder);
+    }
+
+    bool answer_business(const QHttpServerRequest &request, QTcpSocket *socket, QHttpServerResponder &responder)
     {
         const auto asked = business_request::read(archive::file_in(request.body(), {}, largest_request).value_or(""));
         const QString fault = take_fault(asked.id);
-        return send(request, socket, fault, [&] { return archive::packed({{"Download.Xml", business_answer(asked, fault)}}); });
+        return send(socket, responder, fault, [&] { return archive::packed({{"Download.Xml", business_answer(asked, fault)}}); });
     }
 
-    bool send_index(const QHttpServerRequest &request, QTcpSocket *socket)
+    bool send_index(const QHttpServerRequest &request, QTcpSocket *socket, QHttpServerResponder &responder)
     {
         QUrl prefix = request.url().resolved(downloads);
         prefix.setScheme(qobject_cast<QSslSocket *>(socket) ? "https" : "http");
         prefix.setPort(socket->localPort());
-        return send(request, socket, take_fault("index"), [&] { return shelf.index(prefix.toEncoded()); });
+        return send(socket, responder, take_fault("index"), [&] { return shelf.index(prefix.toEncoded()); });
     }
 
-    bool send_package(const QString &name, const QHttpServerRequest &request, QTcpSocket *socket)
+    bool send_package(const QString &name, QTcpSocket *socket, QHttpServerResponder &responder)
     {
         std::optional<QByteArray> package = shelf.package(name);
         if (!package) return false;
@@ -75,23 +90,25 @@ private:
             (*package)[package->size() / 2] ^= 1;
             fault.clear();
         }
-        return send(request, socket, fault, [&] { return *package; });
+        return send(socket, responder, fault, [&] { return *package; });
     }
 
     /// Sends the archive, unless the fault puts something else in its place; then it is not even made.
     template <class Make>
-    bool send(const QHttpServerRequest &request, QTcpSocket *socket, const QString &fault, Make make_archive)
+    bool send(QTcpSocket *socket, QHttpServerResponder &responder, const QString &fault, Make make_archive)
     {
-        const auto write = [&](const QByteArray &body) { makeResponder(request, socket).write(body, "application/zip"); };
+        const auto write = [&](const QByteArray &body) { responder.write(body, "application/zip"); };
         if (fault == "close")
             QMetaObject::invokeMethod(socket, &QTcpSocket::disconnectFromHost, Qt::QueuedConnection);
         else if (fault == "status")
-            makeResponder(request, socket).write(status::InternalServerError);
+            responder.write(status::InternalServerError);
         else if (fault == "nozip")
             write("This is no archive.");
         else if (fault == "nofile")
             write(archive::packed({{"Other.Xml", "<other/>"}}));
-        else if (fault != "hang")
+        else if (fault == "hang")
+            unanswered_.push_back(std::move(responder));
+        else
             write(make_archive());
         return true;
     }
@@ -105,6 +122,8 @@ private:
         }
         return {};
     }
+
+    std::vector<QHttpServerResponder> unanswered_;
 };
 
 exchange_server::exchange_server(const QString &packages) : listener_(std::make_unique<listener>(packages)) {}
@@ -121,13 +140,20 @@ QString exchange_server::start(quint16 http, quint16 https)
     const QSslKey key(rt::read_file(certificate::key_file).value_or(""), QSsl::Ec);
     if (own.isNull() || key.isNull()) return "the certificate or its key can't be read";
 
-    listener_->http_port = listener_->listen(QHostAddress::LocalHost, http);
+    const auto port_of = [this](QTcpServer *server, quint16 port) {
+        if (!server->listen(QHostAddress::LocalHost, port)) return 0;
+        listener_->bind(server);
+        return int(server->serverPort());
+    };
+    listener_->http_port = port_of(new QTcpServer(listener_.get()), http);
     if (!http_port()) return QString("the port %1 is taken").arg(http);
-    listener_->sslSetup(own, key); // for the ports that follow
-    listener_->https_port = listener_->listen(QHostAddress::LocalHost, https);
-    constexpr int handshake_ms = 60'000; // a busy machine can miss the usual five seconds
-    for (QTcpServer *port : listener_->servers())
-        if (auto *encrypted = qobject_cast<QSslServer *>(port)) encrypted->setHandshakeTimeout(handshake_ms);
+    QSslConfiguration encryption = QSslConfiguration::defaultConfiguration();
+    encryption.setLocalCertificate(own);
+    encryption.setPrivateKey(key);
+    auto *encrypted = new QSslServer(listener_.get());
+    encrypted->setSslConfiguration(encryption);
+    encrypted->setHandshakeTimeout(60'000); // a busy machine can miss the usual five seconds
+    listener_->https_port = port_of(encrypted, https);
     return https_port() ? QString() : QString("the port %1 is taken").arg(https);
 }
 

@@ -47,8 +47,19 @@ protected:
         const bool moves = event && (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress);
         if (moves && selectionMode() == MultiSelection && static_cast<const QInputEvent *>(event)->modifiers() & Qt::ShiftModifier)
             return QItemSelectionModel::Select | QItemSelectionModel::Current;
-        return QListWidget::selectionCommand(to, event);
+        return keeps_start_ ? QItemSelectionModel::Current : QListWidget::selectionCommand(to, event);
     }
+
+    /// Newer toolkits ask for the command here, too, and without `Current` the range would start anew where it ends.
+    void currentChanged(const QModelIndex &to, const QModelIndex &from) override
+    {
+        keeps_start_ = true;
+        QListWidget::currentChanged(to, from);
+        keeps_start_ = false;
+    }
+
+private:
+    bool keeps_start_ = false;
 };
 
 } // namespace

@@ -553,8 +553,12 @@ void look_away()
     using toolkit = QWindowSystemInterface;
     settle();
     QWindow *const here = QGuiApplication::focusWindow();
-    for (QWindow *active : {static_cast<QWindow *>(nullptr), here})
-        toolkit::handleWindowActivated<toolkit::SynchronousDelivery>(active, Qt::ActiveWindowFocusReason);
+#if QT_VERSION < QT_VERSION_CHECK(6, 7, 0)
+    const auto activate = toolkit::handleWindowActivated<toolkit::SynchronousDelivery>;
+#else
+    const auto activate = toolkit::handleFocusWindowChanged<toolkit::SynchronousDelivery>;
+#endif
+    for (QWindow *active : {static_cast<QWindow *>(nullptr), here}) activate(active, Qt::ActiveWindowFocusReason);
     settle();
 }
 
