@@ -15,6 +15,8 @@
 #include <QSslServer>
 #include <QSslSocket>
 
+#include <algorithm>
+
 using status = QHttpServerResponder::StatusCode;
 
 class exchange_server::listener : public QAbstractHttpServer
@@ -49,9 +51,12 @@ private:
 #else
     bool handleRequest(const QHttpServerRequest &request, QHttpServerResponder &responder) override
     {
-        for (QTcpSocket *socket : findChildren<QTcpSocket *>())
-            if (socket->peerPort() == request.remotePort()) return answer(request, socket, responder);
-        return false;
+        const auto carries_it = [&](const QTcpSocket *one) {
+            return one->peerPort() == request.remotePort() && one->localPort() == request.localPort();
+        };
+        const auto sockets = findChildren<QTcpSocket *>(); // the toolkit no longer tells which
+        const auto socket = std::ranges::find_if(sockets, carries_it);
+        return socket != sockets.end() && answer(request, *socket, responder);
     }
     void missingHandler(const QHttpServerRequest &, QHttpServerResponder &responder) override { responder.write(status::NotFound); }
 #endif
@@ -123,7 +128,7 @@ private:
         return {};
     }
 
-    std::vector<QHttpServerResponder> unanswered_;
+    std::vector<QHttpServerResponder> unanswered_; ///< each keeps its connection open
 };
 
 exchange_server::exchange_server(const QString &packages) : listener_(std::make_unique<listener>(packages)) {}

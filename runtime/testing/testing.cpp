@@ -46,7 +46,14 @@ static std::ostream &operator<<(std::ostream &out, const QString &text) { return
 
 /// What the font library keeps until the end of the process is no leak of ours, nor what OpenSSL keeps for a thread that
 /// is still ending then.
-extern "C" const char *__lsan_default_suppressions() { return "leak:libfontconfig\nleak:libcrypto"; }
+extern "C" const char *__lsan_default_suppressions()
+{
+    return "leak:libfontconfig\nleak:libcrypto"
+#if QT_VERSION >= QT_VERSION_CHECK(6, 8, 0)
+           "\nleak:libQt6Gui\nleak:libharfbuzz" // fonts again
+#endif
+        ;
+}
 extern "C" const char *__lsan_default_options() { return "print_suppressions=0"; }
 
 namespace rt::testing {

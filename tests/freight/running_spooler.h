@@ -27,6 +27,7 @@ public:
     running_spooler()
     {
         for (const char *part : {"ppd", "spool", "cache", "state", "home"}) EXPECT_TRUE(QDir(root_).mkpath(part));
+        EXPECT_TRUE(QFile::link(root_, root_ + "/home/.cups")); // newer clients keep root's settings beside the scheduler's
         qputenv("CUPS_SERVER", socket_.toUtf8());
         qputenv("CUPS_SERVERROOT", root_.toUtf8());
         qputenv("HOME", (root_ + "/home").toUtf8());

@@ -173,7 +173,9 @@ TEST_F(utility_windows, the_toolbar_is_hidden_shown_and_placed)
         EXPECT_EQ(bar.side(), rt::toolbar_side::left);
         click(window.rb_float);
         EXPECT_EQ(bar.side(), rt::toolbar_side::floating);
+#if QT_VERSION < QT_VERSION_CHECK(6, 8, 0) // later on only a real display gives a shown window its new size
         EXPECT_GT(bar.where().width, 800); // all its buttons are there
+#endif
         click(window.cb_exit);
     });
 }

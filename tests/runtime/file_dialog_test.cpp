@@ -143,7 +143,7 @@ TEST_F(file_dialogs, change_nothing_that_stands_there)
         });
         QContextMenuEvent wanted(QContextMenuEvent::Mouse, place_of("image").center(), at("image"));
         QCoreApplication::sendEvent(list().viewport(), &wanted);
-        QTest::qWaitFor([&] { return !entries.isEmpty(); }); // not every toolkit stays here while the menu is open
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !entries.isEmpty(); })); // not every toolkit stays here while the menu is open
         EXPECT_EQ(entries, QStringList({"显示隐藏文件", "新建文件夹"}));
 
         auto *places = dialog().findChild<QAbstractItemView *>("sidebar");
