@@ -174,16 +174,21 @@ public:
     }
 
 protected:
-    /// A hand that slips from what it has pressed still means that, between two clicks too. The mark would follow it, or go to where it lets go.
+    /// A hand that slips from what it has pressed still means that, between two clicks too. The mark would follow it, or go to where
+    /// it lets go.
     bool eventFilter(QObject *area, QEvent *event) override
     {
         const auto *mouse = dynamic_cast<QMouseEvent *>(event);
         if (!mouse) return false;
         if (mouse->type() == QEvent::MouseMove) return mouse->buttons();
-        // Where a double click comes from elsewhere, its first one has only closed a menu.
+        // Where a double click does not follow a press here, its first one has only closed a menu.
         const bool is_second = mouse->type() == QEvent::MouseButtonDblClick
+                            && mouse->timestamp() - pressed_ms_ < quint64(QApplication::doubleClickInterval())
                             && (mouse->position() - pressed_at_).manhattanLength() < QApplication::startDragDistance();
-        if (!is_second && mouse->type() != QEvent::MouseButtonRelease) pressed_at_ = mouse->position();
+        if (!is_second && mouse->type() != QEvent::MouseButtonRelease) {
+            pressed_at_ = mouse->position();
+            pressed_ms_ = mouse->timestamp();
+        }
         if (mouse->position() == pressed_at_) return false;
         QMouseEvent there(mouse->type(), pressed_at_, static_cast<QWidget *>(area)->mapToGlobal(pressed_at_), mouse->button(),
                           mouse->buttons(), mouse->modifiers());
@@ -228,6 +233,7 @@ private:
     QTreeView *files_;
     QLineEdit *name_;
     QPointF pressed_at_; ///< by the mouse, in the list
+    quint64 pressed_ms_ = 0;
 };
 
 } // namespace

@@ -95,12 +95,21 @@ TEST_F(file_dialogs, open_what_a_double_click_hits)
 TEST_F(file_dialogs, mark_what_is_clicked_after_a_menu)
 {
     in_each([] {
-        click(at("image"));
-        // The first click of a double one closes the menu, and the list hears of the second alone.
-        QMouseEvent second(QEvent::MouseButtonDblClick, place_of("database").center(), at("database"), Qt::LeftButton, Qt::LeftButton, {});
-        QCoreApplication::sendEvent(list().viewport(), &second);
-        EXPECT_EQ(list().currentIndex().data(), "database");
-        EXPECT_TRUE(list().selectionModel()->isSelected(list().currentIndex()));
+        const auto send = [](QEvent::Type what, QPoint where, Qt::MouseButton with, quint64 ms) {
+            QMouseEvent event(what, where, list().viewport()->mapToGlobal(where), with, with, {});
+            event.setTimestamp(ms);
+            QCoreApplication::sendEvent(list().viewport(), &event);
+        };
+        const QPoint last_line(place_of("database").center().x(), place_of("database").bottom()), next = last_line + QPoint(0, 4);
+        for (const QPoint menu : {place_of("image").center(), next}) {
+            const QModelIndex other = list().indexAt(menu);
+            send(QEvent::MouseButtonPress, menu, Qt::RightButton, 1000);
+            EXPECT_EQ(list().currentIndex(), other);
+            // The first click of a double one closes the menu, and the list hears of the second alone.
+            send(QEvent::MouseButtonDblClick, last_line, Qt::LeftButton, 2000);
+            EXPECT_EQ(list().currentIndex().data(), "database");
+            EXPECT_TRUE(list().selectionModel()->isSelected(list().currentIndex()));
+        }
     });
 }
 
