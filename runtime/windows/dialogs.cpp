@@ -181,11 +181,7 @@ protected:
         const auto *mouse = dynamic_cast<QMouseEvent *>(event);
         if (!mouse) return false;
         if (mouse->type() == QEvent::MouseMove) return mouse->buttons();
-        // Where a double click does not follow a press here, its first one has only closed a menu.
-        const bool is_second = mouse->type() == QEvent::MouseButtonDblClick
-                            && mouse->timestamp() - pressed_ms_ < quint64(QApplication::doubleClickInterval())
-                            && (mouse->position() - pressed_at_).manhattanLength() < QApplication::startDragDistance();
-        if (!is_second && mouse->type() != QEvent::MouseButtonRelease) {
+        if (mouse->type() != QEvent::MouseButtonRelease && !is_second_press(*mouse)) {
             pressed_at_ = mouse->position();
             pressed_ms_ = mouse->timestamp();
         }
@@ -196,6 +192,13 @@ protected:
     }
 
 private:
+    /// Of a double click that began here. Where its first press has only closed a menu, the list hears of this one alone.
+    bool is_second_press(const QMouseEvent &press) const
+    {
+        return press.type() == QEvent::MouseButtonDblClick && press.timestamp() - pressed_ms_ < quint64(QApplication::doubleClickInterval())
+            && (press.position() - pressed_at_).manhattanLength() < QApplication::startDragDistance();
+    }
+
     /// Nothing there can be dragged, renamed or deleted. A new folder gets its name all the same.
     void only_show_files()
     {
