@@ -109,7 +109,7 @@ void sample_clerk::check_and_issue(const invoice_rules &rules)
     const issue_outcome outcome = issuing.issue(invoice);
     const bool is_done = outcome.result == issue_outcome::issued && outcome.database_text.isEmpty();
     expect(is_done, "an invoice can't be issued", outcome.disk_text + outcome.database_text);
-    invoice_pick_lists::record_use(invoice, main.datetime(1, "kpsj").value_or({}));
+    invoice_pick_lists().record_use(invoice, main.datetime(1, "kpsj").value_or({}));
 }
 
 void sample_clerk::void_invoice(const invoice_number &mistaken)

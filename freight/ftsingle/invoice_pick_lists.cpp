@@ -182,11 +182,17 @@ static void put_party(const party_fields &into, rt::store &main, long row, const
     main.set(row, into.number, one.number);
 }
 
+static bool is_saved(const party_fields &as, const party &one)
+{
+    return known_parties {.saved = {&saved_list::parties(as.kind).rows}}.has(one);
+}
+
 void invoice_pick_lists::replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now,
                                        bool mends_number)
 {
     put_party(one, main, row, now);
     if (one.kind == recipient.kind) return;
+    if (is_saved(one, now)) saved_ones[one.kind] = now;
     const party was = party_in(main, row, recipient);
     if (const auto followed = follower.follow(was, before, now, mends_number, known_for(recipient, main)))
         put_party(recipient, main, row, *followed);
@@ -222,20 +228,23 @@ void invoice_pick_lists::take(const party_fields &one, rt::store &main, long row
 void invoice_pick_lists::begin_invoice()
 {
     entries.clear();
+    saved_ones.clear();
     follower = {};
 }
 
 // --- What is learned from an invoice
 
-static void write_uses(const invoice_stores &invoice, const QDateTime &time)
+void invoice_pick_lists::write_uses(const invoice_stores &invoice, const QDateTime &time) const
 {
     str_xmlb use {.kpfsbh = gs_dkdw_dm, .bm = "L" + time.toString("yyyyMMddHHmmss") + "000", .syrq = time.date().startOfDay(), .xzbz = "0"};
 
     const long row = invoice.main.current_row();
     for (const party_fields &one : listed_parties()) {
+        const party used = party_in(invoice.main, row, one);
+        if (used.is_same(saved_ones.value(one.kind)) && !is_saved(one, used)) continue;
         use.nsrlx = one.kind;
-        use.nsrmc = invoice.main.text(row, one.name);
-        use.nsrsbh = invoice.main.text(row, one.number);
+        use.nsrmc = used.name;
+        use.nsrsbh = used.number;
         nvo_datastore::of_fpkj_modify_nsrsbh(saved_list::parties(one.kind).rows, use);
     }
     const auto record_name = [&use](const QString &kind, const rt::store &rows, long at, const char *column) {

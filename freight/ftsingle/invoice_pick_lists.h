@@ -39,10 +39,12 @@ public:
 
     /// Forgets how the last one's parties were entered.
     void begin_invoice();
-    /// Counts the use of each party and name on an issued invoice; new ones are added.
-    static void record_use(const invoice_stores &invoice, const QDateTime &time);
+    /// Counts the use of each party and name on an issued invoice. New ones are added, but no party that was saved when it was
+    /// entered and that a colleague has corrected or deleted since.
+    void record_use(const invoice_stores &invoice, const QDateTime &time);
 
 private:
+    void write_uses(const invoice_stores &invoice, const QDateTime &time) const;
     void complete_party(const party_fields &one, rt::grid &main, long row, const QString &column, const QString &text);
     void replace_party(const party_fields &one, rt::store &main, long row, const party &before, const party &now,
                        bool mends_number = false);
@@ -51,6 +53,7 @@ private:
     known_parties known_for(const party_fields &to, const rt::store &main);
 
     QHash<QString, party_entry> entries; ///< by the party's kind
+    QHash<QString, party> saved_ones;    ///< the last of each kind that its list held when he was entered
     following_recipient follower;
     rt::store ids_spf_share {"d_datastore_nsrsbh"}, ids_numbers {"d_datastore_nsrsbh"};
 };

@@ -300,7 +300,7 @@ TEST_F(catalog, an_invoices_new_party_keeps_its_temporary_code_until_it_is_given
 {
     run("DELETE FROM t09qtnsrsbh");
     ASSERT_TRUE(saved_list::parties(gs_xmlb_shr).load());
-    for (const int minute : {1, 2}) invoice_pick_lists::record_use(invoice, QDateTime(QDate(2013, 5, 2), QTime(9, minute)));
+    for (const int minute : {1, 2}) invoice_pick_lists().record_use(invoice, QDateTime(QDate(2013, 5, 2), QTime(9, minute)));
 
     in_parties("11", [](w_cyxx_nsrsbh &window) {
         click(window.cb_select);

@@ -951,6 +951,30 @@ TEST_F(invoice_entry, offers_what_a_colleague_has_corrected_while_it_is_open)
     EXPECT_EQ(form.dw_main.text(1, "spfsbh"), "120108000000009") << "of a saved consignor";
 }
 
+TEST_F(invoice_entry, saves_no_party_again_that_a_colleague_has_corrected_or_deleted_since_it_was_picked)
+{
+    w_dzkj_zskj &form = open();
+    fill(form);
+    for (const char *column : {"shrmc", "shrsbh", "fhrmc", "fhrsbh"}) form.dw_main.set(1, column, "");
+    colleague other;
+    const auto pick_first = [&form](const char *column) {
+        form.dw_main.set_focus_at(1, column);
+        press_each({key_f1 + 3, key_down, key_enter});
+    };
+    pick_first("shrmc");
+    pick_first("fhrmc");
+    other.writes("UPDATE t09qtnsrsbh SET nsrsbh = '110108000000009' WHERE nsrmc = '北京机电厂'");
+    other.writes("DELETE FROM t09qtnsrsbh WHERE nsrmc = '天津贸易公司'");
+    form.dw_qtxm1.set_focus_at(1, "xmmc");
+    enter_fee("运费", "100");
+    expect_question("是否开具发票？", rt::answer::yes);
+    expect_message("发票开具成功！");
+    press("Alt+M");
+    EXPECT_EQ(count("t09fpmx WHERE shrmc = '北京机电厂' AND shrsbh = '110108000000002' AND fhrmc = '天津贸易公司'"), 1);
+    EXPECT_EQ(count("t09qtnsrsbh WHERE nsrmc = '北京机电厂' AND nsrsbh = '110108000000009'"), 1);
+    EXPECT_EQ(count("t09qtnsrsbh"), 3);
+}
+
 TEST_F(invoice_entry, opens_only_as_far_as_the_disk_allows)
 {
     switchboard::answer("GetClock", {-1, {}, "040001"});
