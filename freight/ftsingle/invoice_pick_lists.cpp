@@ -97,7 +97,7 @@ static bool offer_narrowed(rt::grid &form, const QString &column, const QString 
 
 bool invoice_pick_lists::narrow_by_typed(rt::grid &form, const QString &column, const QString &text)
 {
-    if (!form.list(column)) return false;
+    if (!form.list(column)) return false; // the recipient's fields have one, too, and look into those of the others
     saved_list::follow_other_programs();
     return offer_narrowed(form, column, text);
 }

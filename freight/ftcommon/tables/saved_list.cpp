@@ -6,6 +6,7 @@
 #include "runtime/windows/dialogs.h"
 
 #include <algorithm>
+#include <utility>
 
 std::span<const saved_list> saved_list::all()
 {
