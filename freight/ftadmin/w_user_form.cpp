@@ -3,6 +3,7 @@
 #include "ftcommon/helpers/nvo_common.h"
 #include "ftcommon/suite/suite_users.h"
 #include "globals.h"
+#include "runtime/database/transaction.h"
 #include "runtime/windows/dialogs.h"
 
 w_user_form::w_user_form(const QString &class_name, const QString &title, rt::window_kind kind, const QString &form,
@@ -46,9 +47,9 @@ int w_user_form::wf_save_data(bool ab_tip)
     if (!wf_check_data()) return refused;
     if (ab_tip && !rt::ask_about_saving("是否保存数据？")) return declined;
     if (!store_user()) {
+        const QString text = "数据保存失败！" + rt::sqlca.advice;
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "09", title(), "数据更改失败！");
-        rt::message_box("出错信息",
-                        ib_own_record && user.has_other_password_by_now() ? "口令已被他人更改，数据保存失败！" : "数据保存失败！");
+        rt::message_box("出错信息", ib_own_record && user.has_other_password_by_now() ? "口令已被他人更改，数据保存失败！" : text);
         return failed;
     }
     if (ib_own_record) begin_session(dw_show, 1, dw_show.text(1, "yhkl"));

@@ -2,6 +2,7 @@
 
 #include "ftcommon/helpers/nvo_common.h"
 #include "globals.h"
+#include "runtime/database/transaction.h"
 #include "runtime/windows/dialogs.h"
 #include "runtime/windows/keys.h"
 
@@ -107,10 +108,9 @@ void w_saved_list::delete_ticked()
     if (shown->row_count() == 0 || !confirms_deletion(*ticks, "记录", table.name_column)) return;
 
     const bool deleted = list->delete_ticked();
+    const QString result = deleted ? "数据删除成功！" : "数据删除失败！" + rt::sqlca.advice;
     follow_change();
     if (shown->row_count() > 0) shown->set_focus_at(1, "xzbz");
-
-    const QString result = deleted ? "数据删除成功！" : "数据删除失败！";
     nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, deleted ? "06" : "09", log_page(), result);
     rt::message_box(deleted ? "提示信息" : "出错信息", result);
 }

@@ -71,12 +71,12 @@ void w_xtgl_yhxx::delete_users()
     if (!confirms_deletion(ticks, "记录", "yhmc")) return;
 
     const bool deleted = store_deletion();
+    const QString outcome = deleted ? "数据删除成功！" : "数据删除失败！" + rt::sqlca.advice;
     if (deleted)
         start_without_ticks();
     else
         query_again();
     if (dw_show.scroll_to_row(1)) dw_show.set_focus();
-    const QString outcome = deleted ? "数据删除成功！" : "数据删除失败！";
     nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, deleted ? "06" : "09", "用户管理", outcome);
     rt::message_box(deleted ? "提示信息" : "出错信息", outcome);
 }

@@ -1,6 +1,7 @@
 #include "tests/hub/hub_users.h"
 
 #include "hubadmin/w_xtgl_yhxx_zjxg.h"
+#include "runtime/core/files.h"
 #include "runtime/windows/keys.h"
 
 using namespace rt::testing;
@@ -73,6 +74,19 @@ TEST_F(user_form, a_taken_id_is_refused_and_a_corrected_one_added)
     EXPECT_EQ(stored("KP01", "yhmc"), "王 五");
     EXPECT_EQ(stored("KP02", "yhmc"), "no such user") << "the stored row got the new id";
     EXPECT_EQ(stored("KP03", "yhmc, yhkl, yhlx"), "李四,secret,2");
+}
+
+TEST_F(user_form, tells_what_to_do_once_the_database_was_removed)
+{
+    in_form("1", [](w_xtgl_yhxx_zjxg &form) {
+        retype(form, "yhid", "kp01");
+        retype(form, "yhmc", "李四");
+        retype(form, "yhkl", "secret");
+        ASSERT_TRUE(rt::remove_file("database/vorn.db"));
+        save(form, "数据保存失败！数据库文件已被移走或替换，请退出程序后重新登录！");
+        expect_question("数据已被修改，是否保存？", rt::answer::no);
+        click(form.cb_back);
+    });
 }
 
 TEST_F(user_form, the_own_record_changes_the_session_and_others_do_not)
