@@ -84,8 +84,9 @@ int w_saved_form::wf_save_data(bool ab_tip)
     ib_modify = true;
     const str_xmlb istr_xmlb_new = table.entry_in(dw_show, 1);
     if (!list->save(istr_xmlb_old, istr_xmlb_new)) {
+        const QString text = "数据保存失败！" + rt::sqlca.advice;
         nvo_common::of_write_log(gs_yhid, gs_yhlx, gs_fplx, "09", title(), "数据更改失败！");
-        rt::message_box("出错信息", "数据保存失败！" + rt::sqlca.advice);
+        rt::message_box("出错信息", text);
         return failed;
     }
     istr_xmlb_old = istr_xmlb_new;

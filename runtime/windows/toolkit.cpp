@@ -128,7 +128,7 @@ private:
     const bool is_open_;
 };
 
-/// Wayland has one for all programs, and those that run natively need not name it.
+/// Wayland has one input method for all programs, and those that run natively need not name it.
 QByteArray input_method_on_x11()
 {
     const QByteArray named = qgetenv("XMODIFIERS"); // "@im=ibus"
