@@ -34,7 +34,7 @@ class file_dialogs : public testing::Test
 {
 protected:
     /// Does the work in each of the three dialogs and cancels it.
-    static void in_each(const std::function<void()> &work)
+    void in_each(const std::function<void()> &work) const
     {
         const std::pair<QString, std::function<QString()>> dialogs[] {
             {"打开", [] { return rt::choose_file("打开", "xml", "XML文件(*.xml)"); }},
@@ -46,12 +46,25 @@ protected:
                 SCOPED_TRACE(title.toStdString() + (view == QFileDialog::List ? ", icons" : ""));
                 expect_box(title, [&] {
                     dialog().setViewMode(view);
-                    EXPECT_TRUE(QTest::qWaitFor([] { return place_of("database").isValid(); }, 30'000));
+                    wait_for_list();
                     work();
                     dialog().reject();
                 });
                 EXPECT_EQ(run(), "");
             }
+    }
+
+    /// The toolkit sorts the folders some time after it has found them; only then they stay where they are.
+    void wait_for_list() const
+    {
+        const auto shown = [] {
+            QStringList names;
+            const QModelIndex folder = list().rootIndex();
+            for (int row = 0; row < list().model()->rowCount(folder); ++row)
+                names << list().model()->index(row, 0, folder).data().toString();
+            return names;
+        };
+        EXPECT_TRUE(QTest::qWaitFor([&] { return shown() == folders(); }, 30'000)) << shown().join(" ").toStdString();
     }
 
     static QFileDialog &dialog() { return dynamic_cast<QFileDialog &>(*QApplication::activeModalWidget()); }
@@ -76,7 +89,7 @@ protected:
 
 TEST_F(file_dialogs, open_what_a_double_click_hits)
 {
-    in_each([] {
+    in_each([this] {
         const QString start = dialog().directory().path();
         const QPoint edge = at("database") + QPoint(0, place_of("database").bottom() - place_of("database").center().y());
         const std::pair<QPoint, QPoint> slips[] {{{}, {}}, {{1, 0}, {0, 1}}, {{1, 0}, {0, 25}}, {{0, 2}, {}}};
@@ -87,7 +100,7 @@ TEST_F(file_dialogs, open_what_a_double_click_hits)
             drag(edge + first, edge + first + second, 40, 80);
             EXPECT_EQ(dialog().directory().path(), rt::path("database"));
             dialog().setDirectory(start);
-            EXPECT_TRUE(QTest::qWaitFor([] { return place_of("database").isValid(); }, 30'000));
+            wait_for_list();
         }
     });
 }
@@ -183,7 +196,7 @@ TEST_F(file_dialogs, name_a_new_folder_and_no_other)
 {
     QStringList made = all;
     in_each([&] {
-        const QString name = "new" + QString::number(made.size());
+        const QString name(made.size(), QLatin1Char('n')); // which sorts alike here and there
         QAbstractButton *button = dialog().findChild<QToolButton *>("newFolderButton");
         click(button->mapToGlobal(button->rect().center()));
         type(name);
