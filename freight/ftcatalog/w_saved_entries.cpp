@@ -2,6 +2,7 @@
 
 #include "ftcommon/issuing/issuing_period.h"
 #include "globals.h"
+#include "runtime/core/text.h"
 
 w_saved_entries::w_saved_entries(const QString &class_name, const QString &title, rt::extent inside, const saved_table &table)
     : w_ancestor(class_name, title, inside, rt::window_kind::response), table(table)
@@ -28,7 +29,7 @@ bool w_saved_entries::read_list_and_mode()
 bool w_saved_entries::load_or_close()
 {
     const std::optional<QDateTime> now = read_disk_time();
-    if (now) idt_skpdate = now->date().startOfDay();
+    if (now) idt_skpdate = rt::start_of_day(now->date());
     ib_open = now && list->load();
     if (!ib_open) close_window();
     return ib_open;

@@ -2,6 +2,7 @@
 
 #include "ftparts/list_printing.h"
 #include "runtime/controls/controls.h"
+#include "runtime/core/text.h"
 #include "runtime/grid/grid.h"
 
 #include <QMap>
@@ -13,7 +14,7 @@ struct query_period
 {
     QDate first, last;
 
-    QDateTime start() const { return first.startOfDay(); }
+    QDateTime start() const { return rt::start_of_day(first); }
     QDateTime end() const;
 
     void show_in(rt::control &first_field, rt::control &last_field) const;

@@ -42,7 +42,7 @@ void w_qdgl_fpqd::ue_open()
         close_window();
         return;
     }
-    idt_skpdate = now->date().startOfDay();
+    idt_skpdate = rt::start_of_day(now->date());
     offer_month(idt_skpdate.date());
     em_date.set_focus();
 }

@@ -236,7 +236,8 @@ void invoice_pick_lists::begin_invoice()
 
 void invoice_pick_lists::write_uses(const invoice_stores &invoice, const QDateTime &time) const
 {
-    str_xmlb use {.kpfsbh = gs_dkdw_dm, .bm = "L" + time.toString("yyyyMMddHHmmss") + "000", .syrq = time.date().startOfDay(), .xzbz = "0"};
+    str_xmlb use {
+        .kpfsbh = gs_dkdw_dm, .bm = "L" + time.toString("yyyyMMddHHmmss") + "000", .syrq = rt::start_of_day(time.date()), .xzbz = "0"};
 
     const long row = invoice.main.current_row();
     for (const party_fields &one : listed_parties()) {

@@ -143,7 +143,7 @@ private:
     {
         const QChar letter = letter_at_cursor();
         const int seconds = by * (letter == 'h' ? 3600 : letter == 'm' ? 60 : 1);
-        return format(value(QDateTime(today(), to_time(text()).value_or(QTime(0, 0)).addSecs(seconds))), pattern);
+        return format(value(date_time(today(), to_time(text()).value_or(QTime(0, 0)).addSecs(seconds))), pattern);
     }
 
     QString stepped_number(int by) const

@@ -348,7 +348,23 @@ nullable<QTime> to_time(const QString &text)
     return time;
 }
 
-QDateTime end_of_day(const QDate &day) { return QDateTime(day, QTime(23, 59, 59, 999)); }
+QDateTime date_time(const QDate &day, const QTime &time)
+{
+#if QT_VERSION >= QT_VERSION_CHECK(6, 7, 0)
+    // Unless told otherwise the toolkit tries summer time first, and the C library searches years for one where there is none.
+    const QDateTime standard(day, time, QDateTime::TransitionResolution::PreferStandard);
+    if (standard.time() == time) return standard;
+#endif
+    return QDateTime(day, time);
+}
+
+QDateTime start_of_day(const QDate &day)
+{
+    const QDateTime midnight = date_time(day, QTime(0, 0));
+    return midnight.isValid() ? midnight : day.startOfDay(); // clocks may be put forward at midnight
+}
+
+QDateTime end_of_day(const QDate &day) { return date_time(day, QTime(23, 59, 59, 999)); }
 
 // --- Display formats
 

@@ -51,8 +51,10 @@ bool is_date(const QString &text);
 bool is_time(const QString &text);
 nullable<QDate> to_date(const QString &text); ///< "yyyy-mm-dd", "yyyy年mm月dd日", without leading zeros too
 nullable<QTime> to_time(const QString &text);
-/// 23:59:59.999 of that day.
-QDateTime end_of_day(const QDate &day);
+/// In the computer's time zone, and up to 400 times as quick as the toolkit's constructor.
+QDateTime date_time(const QDate &day, const QTime &time);
+QDateTime start_of_day(const QDate &day);
+QDateTime end_of_day(const QDate &day); ///< 23:59:59.999
 
 /// One function for all display formats: "###,##0.00", "#####0.00", "yyyy-mm-dd", "yyyymmdd", "hh:mm:ss",
 /// "yyyy年mm月dd日", "[shortdate] [time]", "[general]". Null gives "".

@@ -22,13 +22,15 @@ nullable<QDateTime> read_datetime(const QString &text)
     const auto blank = written.indexOf(u' ');
     const auto day = to_date(written.left(blank));
     if (day.is_null()) return {};
-    if (blank < 0) return QDateTime(day.value_or({}), QTime(0, 0));
+    if (blank < 0) return start_of_day(day.value_or({}));
     const auto time = to_time(written.mid(blank));
     if (time.is_null()) return {};
-    return QDateTime(day.value_or({}), time.value_or({}));
+    return date_time(day.value_or({}), time.value_or({}));
 }
 
 } // namespace
+
+value::value(QDate day) : held_(start_of_day(day)) {}
 
 nullable<QString> value::text() const
 {

@@ -26,7 +26,7 @@ public:
     value(rt::decimal number) : held_(number) {}
     value(double number) : held_(number) {}
     value(QDateTime moment) : held_(std::move(moment)) {}
-    value(QDate day) : held_(day.startOfDay()) {}
+    value(QDate day);
     value(QByteArray bytes) : held_(std::move(bytes)) {}
     template <class T>
     value(const nullable<T> &other)

@@ -1,5 +1,7 @@
 #include "runtime/database/sql_values_p.h"
 
+#include "runtime/core/text.h"
+
 #include <sqlite3.h>
 
 #include <charconv>
@@ -110,7 +112,7 @@ value read(sqlite3_stmt *statement, int column, column_kind kind)
     case SQLITE_TEXT: {
         const std::string_view text = text_of(sqlite3_column_value(statement, column));
         if (kind == column_kind::datetime)
-            if (const auto [day, time] = read_datetime(text); day.isValid()) return QDateTime(day, time);
+            if (const auto [day, time] = read_datetime(text); day.isValid()) return date_time(day, time);
         return QString::fromUtf8(text.data(), qsizetype(text.size()));
     }
     case SQLITE_BLOB:

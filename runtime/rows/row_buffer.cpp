@@ -299,7 +299,7 @@ value row_buffer::read(std::size_t column, cell what) const
     }
     case column_type::decimal: return decimal::from_ten_thousandths(what);
     case column_type::integer: return what;
-    case column_type::datetime: return QDateTime(day_of(what), time_of(what));
+    case column_type::datetime: return date_time(day_of(what), time_of(what));
     }
     return {};
 }

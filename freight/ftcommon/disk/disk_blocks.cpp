@@ -11,7 +11,7 @@ static QDateTime read_day(field_reader &next, QString &written)
 {
     written = with_dashes(next.text(8));
     const QDate day = QDate::fromString(written, Qt::ISODate);
-    return (day.isValid() ? day : QDate(1900, 1, 1)).startOfDay();
+    return rt::start_of_day(day.isValid() ? day : QDate(1900, 1, 1));
 }
 
 monitoring_data read_monitoring_data(const QString &block)

@@ -251,7 +251,7 @@ private:
     {
         const QTime moment(digits.left(2).toInt(), digits.mid(2, 2).toInt(), digits.mid(4).toInt());
         is_damaged_ |= !moment.isValid();
-        return moment.isValid() ? rt::value(QDateTime(QDate(1900, 1, 1), moment)) : rt::value();
+        return moment.isValid() ? rt::value(rt::date_time(QDate(1900, 1, 1), moment)) : rt::value();
     }
 
     QStringView rest_;
@@ -280,7 +280,7 @@ state_meaning meaning_of(QStringView state)
 void join_time_with_date(rt::store &rows, long row, const QString &time, const QString &date)
 {
     const QDateTime day = rows.datetime(row, date).value_or({}), moment = rows.datetime(row, time).value_or({});
-    rows.set(row, time, day.isValid() && moment.isValid() ? rt::value(QDateTime(day.date(), moment.time())) : rt::value());
+    rows.set(row, time, day.isValid() && moment.isValid() ? rt::value(rt::date_time(day.date(), moment.time())) : rt::value());
 }
 
 /// A voided blank invoice has no content of its own.

@@ -33,8 +33,8 @@ bool nvo_fpmx2skpxx::of_read_skp_time(bool ab_check, QDateTime &adt_date, QDateT
     if (const QString fault = iuo_cmd.clock_fault(clock, raw_clock); !fault.isEmpty())
         return fail(fault, ab_tip, as_returninfo, "错误信息");
     const QDate day = rt::to_date(clock.left(10)).value_or({});
-    adt_date = day.startOfDay();
-    adt_time = QDateTime(day, rt::to_time(clock.right(8)).value_or({}));
+    adt_date = rt::start_of_day(day);
+    adt_time = rt::date_time(day, rt::to_time(clock.right(8)).value_or({}));
     return true;
 }
 
@@ -59,7 +59,7 @@ bool nvo_fpmx2skpxx::of_read_skp_jksj(bool ab_check, monitoring_data &a_jksj, bo
 
 bool nvo_fpmx2skpxx::of_check_skp_qysj(const QDateTime &adt_date, bool ab_tip, QString &as_returninfo)
 {
-    static const QDateTime start_of_use = QDate(2012, 1, 1).startOfDay();
+    static const QDateTime start_of_use = rt::start_of_day(QDate(2012, 1, 1));
     return !adt_date.isValid() || adt_date >= start_of_use || fail("未到启用时间！", ab_tip, as_returninfo);
 }
 

@@ -60,7 +60,8 @@ QDate read_date(const QString &text, const QString &pattern)
 QDateTime read_datetime(const QString &text, const QString &pattern)
 {
     if (pattern.toLower() != "yyyymmddhhmmss") return {};
-    return {read_date(text.left(8), "yyyymmdd"), QTime(number(text.mid(8, 2)), number(text.mid(10, 2)), number(text.mid(12, 2)))};
+    return rt::date_time(read_date(text.left(8), "yyyymmdd"),
+                         QTime(number(text.mid(8, 2)), number(text.mid(10, 2)), number(text.mid(12, 2))));
 }
 
 /// The value as the column's type takes it; null when it fits in no way.
@@ -69,7 +70,8 @@ rt::value converted(const QString &text, const rt::column_info &column)
     if (column.type.startsWith("char")) return text;
     if (column.type.startsWith("long")) return rt::to_integer(text);
     if (column.type.startsWith("decimal")) return rt::decimal::parse(text);
-    const QDateTime moment = column.format.contains('h') ? read_datetime(text, column.format) : read_date(text, column.format).startOfDay();
+    const QDateTime moment =
+        column.format.contains('h') ? read_datetime(text, column.format) : rt::start_of_day(read_date(text, column.format));
     return moment.isValid() ? rt::value(moment) : rt::value();
 }
 
