@@ -157,6 +157,7 @@ public:
         connect(name_, &QLineEdit::textChanged, this, [this] {
             if (name_->isModified()) files_->clearSelection(); // what the toolkit marks on the way would count instead
         });
+        connect(this, &QFileDialog::directoryEntered, this, [this] { has_opened_ = true; });
         only_show_files();
     }
 
@@ -181,9 +182,12 @@ protected:
         const auto *mouse = dynamic_cast<QMouseEvent *>(event);
         if (!mouse) return false;
         if (mouse->type() == QEvent::MouseMove) return mouse->buttons();
-        if (mouse->type() != QEvent::MouseButtonRelease && !is_second_press(*mouse)) {
+        const bool is_second = is_second_press(*mouse);
+        if (is_second && has_opened_) return true; // on desktops where one click opens, as KDE; it would open what stands there now
+        if (mouse->type() != QEvent::MouseButtonRelease && !is_second) {
             pressed_at_ = mouse->position();
             pressed_ms_ = mouse->timestamp();
+            has_opened_ = false;
         }
         if (mouse->position() == pressed_at_) return false;
         QMouseEvent there(mouse->type(), pressed_at_, static_cast<QWidget *>(area)->mapToGlobal(pressed_at_), mouse->button(),
@@ -237,6 +241,7 @@ private:
     QLineEdit *name_;
     QPointF pressed_at_; ///< by the mouse, in the list
     quint64 pressed_ms_ = 0;
+    bool has_opened_ = false; ///< a folder, since then
 };
 
 } // namespace

@@ -11,6 +11,7 @@
 #include <QFileDialog>
 #include <QFileSystemModel>
 #include <QMenu>
+#include <QProxyStyle>
 #include <QTest>
 #include <QTimer>
 #include <QToolButton>
@@ -28,6 +29,16 @@ struct drags : QObject
         return false;
     }
     int begun = 0;
+};
+
+/// As on desktops where one click opens.
+class one_click_style : public QProxyStyle
+{
+public:
+    int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget, QStyleHintReturn *more) const override
+    {
+        return hint == SH_ItemView_ActivateItemOnSingleClick || QProxyStyle::styleHint(hint, option, widget, more);
+    }
 };
 
 class file_dialogs : public testing::Test
@@ -99,6 +110,26 @@ TEST_F(file_dialogs, open_what_a_double_click_hits)
             drag(edge, edge + first, 40);
             drag(edge + first, edge + first + second, 40, 80);
             EXPECT_EQ(dialog().directory().path(), rt::path("database"));
+            dialog().setDirectory(start);
+            wait_for_list();
+        }
+    });
+}
+
+TEST_F(file_dialogs, open_one_folder_by_a_double_click_where_one_click_opens)
+{
+    const QString first = all.front();
+    ASSERT_TRUE(rt::make_folder(first + "/inner"));
+    one_click_style style;
+    in_each([&] {
+        list().setStyle(&style);
+        for (const QPoint slip : {QPoint(), QPoint(1, 1)}) {
+            const QString start = dialog().directory().path();
+            const QPoint hit = at(first);
+            drag(hit, hit, 40);
+            EXPECT_TRUE(QTest::qWaitFor([] { return place_of("inner").isValid(); }, 30'000));
+            drag(hit + slip, hit + slip, 40, 80);
+            EXPECT_EQ(dialog().directory().path(), rt::path(first));
             dialog().setDirectory(start);
             wait_for_list();
         }
