@@ -2,6 +2,7 @@
 #include "ftcatalog/w_cyxx_xmlb.h"
 #include "ftcatalog/w_saved_form.h"
 #include "ftsingle/invoice_pick_lists.h"
+#include "runtime/core/files.h"
 #include "tests/freight/colleague.h"
 #include "tests/freight/issuing_client.h"
 
@@ -402,6 +403,8 @@ TEST_F(catalog, an_edited_form_asks_before_it_closes_and_stays_while_it_cannot_b
         retype(form, "nsrmc", "新名称");
         run("DELETE FROM t09qtnsrsbh WHERE bm = '11'"); // by someone else
         leave_saving("数据保存失败！");
+        ASSERT_TRUE(rt::remove_file("database/vorn.db"));
+        leave_saving("数据保存失败！数据库文件已被移走或替换，请退出程序后重新登录！");
         expect_question("是否保存数据？", rt::answer::no);
     });
     EXPECT_EQ(gstr_datastore.ds_shr.text(2, "nsrmc"), "客户11");
