@@ -352,17 +352,16 @@ QDateTime date_time(const QDate &day, const QTime &time)
 {
 #if QT_VERSION >= QT_VERSION_CHECK(6, 7, 0)
     // Unless told otherwise the toolkit tries summer time first, and the C library searches years for one where there is none.
-    const QDateTime standard(day, time, QDateTime::TransitionResolution::PreferStandard);
-    if (standard.time() == time) return standard;
+    const QDateTime here(day, time, QDateTime::TransitionResolution::PreferStandard);
+#else
+    const QDateTime here(day, time);
 #endif
-    return QDateTime(day, time);
+    if (here.isValid() && here.time() == time) return here;
+    // Summer time leaves out an hour here, which a tax-control disk may show all the same.
+    return QDateTime(day, time, Qt::OffsetFromUTC, QDateTime(day.addDays(-1), time).offsetFromUtc());
 }
 
-QDateTime start_of_day(const QDate &day)
-{
-    const QDateTime midnight = date_time(day, QTime(0, 0));
-    return midnight.isValid() ? midnight : day.startOfDay(); // clocks may be put forward at midnight
-}
+QDateTime start_of_day(const QDate &day) { return date_time(day, QTime(0, 0)); }
 
 QDateTime end_of_day(const QDate &day) { return date_time(day, QTime(23, 59, 59, 999)); }
 

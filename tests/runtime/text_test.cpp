@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <QScopeGuard>
+
+#include <ctime>
 #include <iconv.h>
 
 namespace rt {
@@ -132,6 +135,23 @@ TEST(text, shows_date_times_in_a_format)
     };
     // clang-format on
     for (const auto &[pattern, shown] : cases) EXPECT_EQ(format(moment, pattern), shown) << pattern;
+}
+
+TEST(text, keeps_the_hour_that_summer_time_leaves_out)
+{
+    const bool had_zone = qEnvironmentVariableIsSet("TZ");
+    const auto go_to = [](const char *zone) { zone ? qputenv("TZ", zone) : qunsetenv("TZ"), tzset(); };
+    const auto back = qScopeGuard([&, zone = qgetenv("TZ")] { go_to(had_zone ? zone.constData() : nullptr); });
+    const QDate day(2027, 3, 28);
+    for (const auto &[zone, hour] : {std::pair("XXX-1YYY,M3.5.0/2,M10.5.0/3", 2), std::pair("XXX5YYY,M3.5.0/0,M10.5.0/0", 0)}) {
+        go_to(zone);
+        const QDateTime left_out = date_time(day, QTime(hour, 30));
+        EXPECT_TRUE(left_out.isValid());
+        EXPECT_EQ(format(left_out, "[shortdate] [time]"), QString("2027-03-28 0%1:30:00").arg(hour));
+        EXPECT_LT(date_time(day.addDays(-1), QTime(23, 59)), left_out);
+        EXPECT_LT(left_out, date_time(day, QTime(hour + 2, 0)));
+        EXPECT_EQ(start_of_day(day).time(), QTime(0, 0));
+    }
 }
 
 TEST(value, reads_as_another_kind_where_it_fits)
