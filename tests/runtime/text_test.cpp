@@ -140,7 +140,10 @@ TEST(text, shows_date_times_in_a_format)
 TEST(text, keeps_the_hour_that_summer_time_leaves_out)
 {
     const bool had_zone = qEnvironmentVariableIsSet("TZ");
-    const auto go_to = [](const char *zone) { zone ? qputenv("TZ", zone) : qunsetenv("TZ"), tzset(); };
+    const auto go_to = [](const char *zone) {
+        zone ? qputenv("TZ", zone) : qunsetenv("TZ");
+        tzset();
+    };
     const auto back = qScopeGuard([&, zone = qgetenv("TZ")] { go_to(had_zone ? zone.constData() : nullptr); });
     const QDate day(2027, 3, 28);
     for (const auto &[zone, hour] : {std::pair("XXX-1YYY,M3.5.0/2,M10.5.0/3", 2), std::pair("XXX5YYY,M3.5.0/0,M10.5.0/0", 0)}) {
