@@ -38,12 +38,12 @@ TEST_F(issue_speed, does_not_depend_on_the_period)
     issue_next();
     for (const int held : {1'000, 50'000}) {
         fill_period(held);
-        double issuing_time = 0, committing_time = 0;
+        std::vector<double> issues, pairs;
         for (int i = 0; i < rounds; ++i) {
-            issuing_time += seconds_of([&] { issue_next(); });
-            committing_time += seconds_of([&] { commits.make(); });
+            issues.push_back(seconds_of([&] { issue_next(); }));
+            pairs.push_back(seconds_of([&] { commits.make(); }));
         }
-        report_ratio(QString("%1 issues after %2 in the period / two commits each").arg(rounds).arg(held), issuing_time, committing_time,
-                     2);
+        report_ratio(QString("%1 issues after %2 in the period / two commits each").arg(rounds).arg(held), rounds * median(issues),
+                     rounds * median(pairs), 2);
     }
 }
