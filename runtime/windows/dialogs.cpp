@@ -157,7 +157,6 @@ public:
         connect(name_, &QLineEdit::textChanged, this, [this] {
             if (name_->isModified()) files_->clearSelection(); // what the toolkit marks on the way would count instead
         });
-        connect(this, &QFileDialog::directoryEntered, this, [this] { has_opened_ = true; });
         only_show_files();
     }
 
@@ -183,19 +182,26 @@ protected:
         if (!mouse) return false;
         if (mouse->type() == QEvent::MouseMove) return mouse->buttons();
         const bool is_second = is_second_press(*mouse);
-        if (is_second && has_opened_) return true; // on desktops where one click opens, as KDE; it would open what stands there now
-        if (mouse->type() != QEvent::MouseButtonRelease && !is_second) {
+        QEvent::Type meant = mouse->type();
+        if (meant == QEvent::MouseButtonDblClick && one_click_opens()) {
+            if (is_second) return true; // it would open what stands there now
+            meant = QEvent::MouseButtonPress;
+        }
+        if (meant != QEvent::MouseButtonRelease && !is_second) {
             pressed_at_ = mouse->position();
             pressed_ms_ = mouse->timestamp();
-            has_opened_ = false;
         }
-        if (mouse->position() == pressed_at_) return false;
-        QMouseEvent there(mouse->type(), pressed_at_, static_cast<QWidget *>(area)->mapToGlobal(pressed_at_), mouse->button(),
-                          mouse->buttons(), mouse->modifiers());
+        if (meant == mouse->type() && mouse->position() == pressed_at_) return false;
+        QMouseEvent there(meant, pressed_at_, static_cast<QWidget *>(area)->mapToGlobal(pressed_at_), mouse->button(), mouse->buttons(),
+                          mouse->modifiers());
+        there.setTimestamp(mouse->timestamp());
         return QCoreApplication::sendEvent(area, &there);
     }
 
 private:
+    /// As on KDE.
+    bool one_click_opens() const { return files_->style()->styleHint(QStyle::SH_ItemView_ActivateItemOnSingleClick, nullptr, files_); }
+
     /// Of a double click that began here. Where its first press has only closed a menu, the list hears of this one alone.
     bool is_second_press(const QMouseEvent &press) const
     {
@@ -241,7 +247,6 @@ private:
     QLineEdit *name_;
     QPointF pressed_at_; ///< by the mouse, in the list
     quint64 pressed_ms_ = 0;
-    bool has_opened_ = false; ///< a folder, since then
 };
 
 } // namespace

@@ -90,6 +90,14 @@ protected:
     }
     static QPoint at(const QString &name) { return list().viewport()->mapToGlobal(place_of(name).center()); }
 
+    /// For what the hands cannot do while a menu is open.
+    static void send(QEvent::Type what, QPoint where, Qt::MouseButton with, quint64 ms)
+    {
+        QMouseEvent event(what, where, list().viewport()->mapToGlobal(where), with, with, {});
+        event.setTimestamp(ms);
+        QCoreApplication::sendEvent(list().viewport(), &event);
+    }
+
     QStringList folders() const { return QDir(session_.folder()).entryList(QDir::Dirs | QDir::NoDotAndDotDot); }
 
     session session_;
@@ -122,7 +130,7 @@ TEST_F(file_dialogs, open_one_folder_by_a_double_click_where_one_click_opens)
     ASSERT_TRUE(rt::make_folder(first + "/inner"));
     one_click_style style;
     in_each([&] {
-        list().setStyle(&style);
+        for (const char *view : {"treeView", "listView"}) dialog().findChild<QWidget *>(view)->setStyle(&style);
         for (const QPoint slip : {QPoint(), QPoint(1, 1)}) {
             const QString start = dialog().directory().path();
             const QPoint hit = at(first);
@@ -133,17 +141,17 @@ TEST_F(file_dialogs, open_one_folder_by_a_double_click_where_one_click_opens)
             dialog().setDirectory(start);
             wait_for_list();
         }
+        const QPoint hit = place_of(first).center();
+        send(QEvent::MouseButtonPress, hit, Qt::RightButton, 1000);
+        send(QEvent::MouseButtonDblClick, hit, Qt::LeftButton, 2000); // the click before it has closed the menu
+        send(QEvent::MouseButtonRelease, hit, Qt::LeftButton, 2040);
+        EXPECT_EQ(dialog().directory().path(), rt::path(first));
     });
 }
 
 TEST_F(file_dialogs, mark_what_is_clicked_after_a_menu)
 {
     in_each([] {
-        const auto send = [](QEvent::Type what, QPoint where, Qt::MouseButton with, quint64 ms) {
-            QMouseEvent event(what, where, list().viewport()->mapToGlobal(where), with, with, {});
-            event.setTimestamp(ms);
-            QCoreApplication::sendEvent(list().viewport(), &event);
-        };
         const QPoint last_line(place_of("database").center().x(), place_of("database").bottom()), next = last_line + QPoint(0, 4);
         for (const QPoint menu : {place_of("image").center(), next}) {
             const QModelIndex other = list().indexAt(menu);
