@@ -12,6 +12,7 @@
 #include "ftsingle/invoice_pick_lists.h"
 #include "globals.h"
 #include "runtime/core/clock.h"
+#include "runtime/core/text.h"
 #include "runtime/database/transaction.h"
 #include "samples/sample_parties.h"
 #include "samples/sample_program.h"
@@ -49,7 +50,7 @@ void sample_clerk::save_parties_and_names()
     const auto add = [](auto insert, rt::store &rows, str_xmlb entry) {
         entry.kpfsbh = gs_dkdw_dm;
         entry.pyjm = nvo_common::of_get_initialspell(entry.nsrmc + entry.xmmc);
-        entry.syrq = rt::today().startOfDay();
+        entry.syrq = rt::start_of_day(rt::today());
         entry.xzbz = "0";
         expect(insert(rows, entry), "a saved entry can't be added", sqlca.text);
     };

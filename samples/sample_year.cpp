@@ -6,6 +6,7 @@
 #include "globals.h"
 #include "outside/server/exchange_server.h"
 #include "runtime/core/clock.h"
+#include "runtime/core/text.h"
 #include "samples/sample_clerk.h"
 #include "samples/sample_parties.h"
 #include "samples/sample_program.h"
@@ -40,7 +41,7 @@ public:
     void play()
     {
         rt::use_clock(&clock);
-        clock.set(first_day.startOfDay());
+        clock.set(rt::start_of_day(first_day));
         disks = office.create({.taxpayer = taxpayer_number("110108", 99300001), .name = "砚洲货物运输有限公司", .pin = sample_pin});
         office.plug(disks.tax_control);
         office.plug(disks.transfer);
@@ -84,7 +85,7 @@ private:
 
     void work_on(const QDate &day, sample_clerk &clerk)
     {
-        clock.set(day.startOfDay().addSecs(9 * 3600));
+        clock.set(rt::date_time(day, QTime(9, 0)));
         for (int left = any(0, 2); left > 0; --left) {
             clock.sleep_ms(any(10, 150) * 60'000);
             const invoice_number made = clerk.issue(any_shipment());
@@ -99,7 +100,7 @@ private:
     /// The month before goes to the tax office, whose answers are loaded onto the disk.
     void report(const QDate &month, sample_clerk &clerk)
     {
-        clock.set(month.startOfDay());
+        clock.set(rt::start_of_day(month));
         clerk.report();
         for (const QString &told : office.fetch(disks.transfer)) expect(told.startsWith("received"), "the tax office", told);
         office.load(disks.tax_control);

@@ -77,6 +77,14 @@ protected:
         press(key_tab);
         type(amount);
     }
+    void issue_with_fee(w_dzkj_zskj &form)
+    {
+        form.dw_qtxm1.set_focus_at(1, "xmmc");
+        enter_fee("运费", "100");
+        expect_question("是否开具发票？", rt::answer::yes);
+        expect_message("发票开具成功！");
+        press("Alt+M");
+    }
     w_dzkj_zskj &open_with_two_fees()
     {
         w_dzkj_zskj &form = open();
@@ -491,11 +499,7 @@ TEST_F(invoice_entry, never_brings_the_number_that_a_customer_had_before)
     enter_customer("shrmc");
     EXPECT_EQ(form.dw_main.text(1, "shrsbh"), "310108000000002");
     paste("91310108MA1G00002X");
-    form.dw_qtxm1.set_focus_at(1, "xmmc");
-    enter_fee("运费", "100");
-    expect_question("是否开具发票？", rt::answer::yes);
-    expect_message("发票开具成功！");
-    press("Alt+M");
+    issue_with_fee(form);
     EXPECT_EQ(count("t09fpmx WHERE shrmc = '上海钢铁厂' AND shrsbh = '91310108MA1G00002X'"), 1);
 
     press(key_enter);
@@ -662,11 +666,7 @@ TEST_F(invoice_entry, the_recipient_keeps_no_number_that_was_another_firms)
     }
 
     enter_all(same_firm + QStringList {"shrsbh 110108000000009", "fhrmc 天津贸易公司"});
-    form.dw_qtxm1.set_focus_at(1, "xmmc");
-    enter_fee("运费", "100");
-    expect_question("是否开具发票？", rt::answer::yes);
-    expect_message("发票开具成功！");
-    press("Alt+M");
+    issue_with_fee(form);
     press("Alt+N");
     for (const char *party : {"shr", "spf"}) {
         form.dw_main.set(1, QString(party) + "mc", "北方物流");
@@ -965,11 +965,7 @@ TEST_F(invoice_entry, saves_no_party_again_that_a_colleague_has_corrected_or_del
     pick_first("fhrmc");
     other.writes("UPDATE t09qtnsrsbh SET nsrsbh = '110108000000009' WHERE nsrmc = '北京机电厂'");
     other.writes("DELETE FROM t09qtnsrsbh WHERE nsrmc = '天津贸易公司'");
-    form.dw_qtxm1.set_focus_at(1, "xmmc");
-    enter_fee("运费", "100");
-    expect_question("是否开具发票？", rt::answer::yes);
-    expect_message("发票开具成功！");
-    press("Alt+M");
+    issue_with_fee(form);
     EXPECT_EQ(count("t09fpmx WHERE shrmc = '北京机电厂' AND shrsbh = '110108000000002' AND fhrmc = '天津贸易公司'"), 1);
     EXPECT_EQ(count("t09qtnsrsbh WHERE nsrmc = '北京机电厂' AND nsrsbh = '110108000000009'"), 1);
     EXPECT_EQ(count("t09qtnsrsbh"), 3);
@@ -1001,11 +997,7 @@ TEST_F(invoice_entry, prints_what_is_issued)
 {
     w_dzkj_zskj &form = open();
     fill(form);
-    form.dw_qtxm1.set_focus_at(1, "xmmc");
-    enter_fee("运费", "100");
-    expect_question("是否开具发票？", rt::answer::yes);
-    expect_message("发票开具成功！");
-    press("Alt+M");
+    issue_with_fee(form);
 
     expect_question("是否打印发票？", rt::answer::yes);
     expect_message("本机没有安装打印机，请先安装打印机！");
