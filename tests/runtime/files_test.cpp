@@ -322,8 +322,10 @@ public:
     hidden_program(const QString &folder, QByteArray name, uid_t user)
     {
         const QString sleeper = folder + "/sleeper";
+        QFile::remove(sleeper); // of the one before, which nobody may write
         EXPECT_TRUE(copy_file("/bin/sleep", sleeper));
-        for (const QString &open_to_all : {folder, sleeper}) EXPECT_EQ(::chmod(qPrintable(open_to_all), 0711), 0);
+        EXPECT_EQ(::chmod(qPrintable(folder), 0711), 0);
+        EXPECT_EQ(::chmod(qPrintable(sleeper), 0111), 0);
         const int file = ::open(qPrintable(sleeper), O_PATH | O_CLOEXEC);
         char seconds[] = "600", *arguments[] = {name.data(), seconds, nullptr};
         process_ = ::fork();
