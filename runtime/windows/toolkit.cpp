@@ -168,6 +168,7 @@ void start_toolkit(int &argc, char **argv)
     for (const int size : {16, 24, 32, 48, 64}) own.addPixmap(stock_picture("appicon!", size, size));
     QApplication::setWindowIcon(own);
     install_gatekeeper();
+    install_mediator();
     QObject::connect(qApp, &QGuiApplication::commitDataRequest, qApp, save_before_logout, Qt::DirectConnection);
 }
 

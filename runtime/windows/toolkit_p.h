@@ -13,6 +13,7 @@ class QPixmap;
 class QRect;
 class QScreen;
 class QWidget;
+class QWindow;
 
 /// What the runtime's own sources share about the toolkit. Nothing above the runtime includes this.
 namespace rt {
@@ -30,6 +31,8 @@ struct place;
 void start_toolkit(int &argc, char **argv);
 /// From then on all events pass one that holds back what the operator did not mean for where it would go.
 void install_gatekeeper();
+/// From then on a box leaves the window behind it in its place, and the keyboard comes back from it, whatever the desktop does.
+void install_mediator();
 
 /// Runs what the toolkit delivers (a click, a key, a timer): the error boundary. An exception abandons it,
 /// rolls the open transaction back, fills `rt::error` and raises `systemerror`.
@@ -48,6 +51,8 @@ int run_dialog(QDialog &dialog);
 /// Has the program's windows follow the operator, who may have started it again on another workspace of the desktop. A window
 /// that is activated there only asks for attention.
 void move_to_shown_workspace();
+/// Some window managers forget that of a window that has not been on the screen yet.
+void ask_to_maximise(const QWindow &shown);
 
 // --- What a window does for its controls. It raises their `constructor` events, and once it has closed none of
 // its widgets gets an event any more. Tips: `setToolTip` is enough, they show as plain text while `tips_wanted`.

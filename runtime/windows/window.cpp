@@ -202,6 +202,7 @@ std::vector<window *> frame_window::sheets() const
 void frame_window::maximise()
 {
     body &own = internals();
+    own.comes_up_maximised = !own.painted;
     call_toolkit([&] { own.top->setWindowState((own.top->windowState() & ~Qt::WindowMinimized) | Qt::WindowMaximized); });
 }
 

@@ -296,6 +296,8 @@ bool window::body::eventFilter(QObject *watched, QEvent *what)
         if (watched == inside && !painted) QTimer::singleShot(300, this, [this] { note_painted(); });
         return false;
     case QEvent::Expose: // of a frame, which its client area covers: it is painted right after
+        if (std::exchange(comes_up_maximised, false)) ask_to_maximise(*top->windowHandle());
+        [[fallthrough]];
     case QEvent::Paint:
         if (!painted && (watched == inside || watched == top->windowHandle())) note_painted();
         return false;

@@ -57,6 +57,7 @@ struct window::body : QObject
     bool opened = false; ///< its `open` has run
     bool hidden = false;
     bool painted = false;
+    bool comes_up_maximised = false;
     bool closing = false;
     bool closed = false;
     QEventLoop *loop = nullptr; ///< of the opener that waits for it

@@ -129,6 +129,7 @@ protected:
         fill_in({sample_pin});
         screen.press("space");
         screen.wait_for(client);
+        EXPECT_TRUE(screen.is_filled()) << "the client comes up small";
         for (const char *secret : {clerk.password, sample_pin}) expect_in_no_command_line(secret);
         EXPECT_FALSE(given_to_programs("environ").contains("QT_QPA_PLATFORM")) << "the hub chooses for what it starts";
     }

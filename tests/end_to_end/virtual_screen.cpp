@@ -2,6 +2,7 @@
 
 #include <QDeadlineTimer>
 #include <QDir>
+#include <QTemporaryFile>
 #include <QThread>
 
 #include <csignal>
@@ -37,6 +38,19 @@ std::optional<QByteArray> naps_of(const QStringList &processes)
     return naps;
 }
 
+/// The usual ones, but as GNOME's window manager does, it forgets that a window shall come up maximised.
+struct forgetful_rules : QTemporaryFile
+{
+    forgetful_rules()
+    {
+        QFile usual("/etc/xdg/openbox/rc.xml");
+        if (!usual.open(QIODevice::ReadOnly) || !open()) throw std::runtime_error("the window manager has no rules");
+        const QByteArray end = "</applications>", rule = "<application type=\"normal\"><maximized>no</maximized></application>";
+        write(usual.readAll().replace(end, rule + end));
+        close();
+    }
+};
+
 } // namespace
 
 virtual_screen::virtual_screen()
@@ -48,7 +62,8 @@ virtual_screen::virtual_screen()
     if (!is_up) throw std::runtime_error("there is no display: " + display.readAllStandardError().toStdString());
     number = ":" + display.readLine().trimmed();
 
-    start(window_manager, "openbox");
+    const forgetful_rules rules;
+    start(window_manager, "openbox", {"--config-file", rules.fileName()});
     wait_until([this] { return !run("xdotool", {"get_num_desktops"}).isEmpty(); }, "the window manager does not start");
     run("xdotool", {"mousemove", "0", "600"}); // where no window or list opens under it
     wait_for_rest();
@@ -62,12 +77,13 @@ virtual_screen::~virtual_screen()
     }
 }
 
-/// That of a Wayland session, where the programs are to take the X11 display all the same.
+/// That of GNOME's Wayland session, where the programs are to take the X11 display all the same.
 QProcessEnvironment virtual_screen::environment() const
 {
     QProcessEnvironment found = QProcessEnvironment::systemEnvironment();
     found.insert("DISPLAY", number);
     found.insert("WAYLAND_DISPLAY", "none");
+    found.insert("XDG_CURRENT_DESKTOP", "GNOME");
     found.remove("QT_QPA_PLATFORM");
     found.insert("QT_IM_MODULE", "compose"); // no input method of the machine's own
     return found;
@@ -124,6 +140,8 @@ void virtual_screen::wait_for(const QString &title)
     latest = window;
     wait_for_rest();
 }
+
+bool virtual_screen::is_filled() const { return run("xdotool", {"getwindowgeometry", latest.id}).contains(" 1366x"); }
 
 void virtual_screen::show_workspace(int number)
 {

@@ -18,6 +18,7 @@ public:
     /// Until a window other than the one before has the focus, with that title, and its program is at rest.
     void wait_for(const QString &title);
     void wait_until(const std::function<bool()> &condition, const QString &failure);
+    bool is_filled() const;          ///< by the window that was waited for
     void show_workspace(int number); ///< the first is 0
 
     void type(const QString &text);
