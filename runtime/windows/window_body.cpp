@@ -9,6 +9,7 @@
 #include <QCloseEvent>
 #include <QMdiSubWindow>
 #include <QMenu>
+#include <QMenuBar>
 #include <QPainter>
 #include <QScreen>
 #include <QStatusBar>
@@ -229,6 +230,15 @@ void window::body::vanish()
     });
 }
 
+/// Alt leads there, also that of Alt+F4 where it is let go before the question has come up, which would give the keyboard back there.
+void window::body::leave_menu_bar()
+{
+    if (!qobject_cast<QMenuBar *>(main->focusWidget())) return;
+    const QMdiSubWindow *sheet = area->currentSubWindow();
+    QWidget *const before = sheet ? sheet->widget()->focusWidget() : area;
+    if (before) before->setFocus();
+}
+
 /// Lets the upper part of the window look out of the lower right corner of the screen, more or less of it as time goes on.
 void window::body::slide(double from, double to, double seconds)
 {
@@ -283,6 +293,7 @@ bool window::body::eventFilter(QObject *watched, QEvent *what)
         if (watched == top && as == standing::sheet) deliver([this] { self.bring_to_front(); });
         return false;
     case QEvent::WindowActivate:
+        if (watched == main) leave_menu_bar();
         if (watched == top && top->isWindow()) deliver([this] { self.activate.raise(); });
         return false;
     case QEvent::KeyPress:

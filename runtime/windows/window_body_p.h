@@ -34,6 +34,7 @@ struct window::body : QObject
     void keep_focus_of(QMdiSubWindow &sheet);
     bool fits_frame() const;
     void cover_area();
+    void leave_menu_bar();
     void slide(double from, double to, double seconds);
     void note_painted();
     void paint_at_once();

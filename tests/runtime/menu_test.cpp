@@ -1,3 +1,4 @@
+#include "runtime/controls/controls.h"
 #include "runtime/testing/testing.h"
 #include "runtime/windows/keys.h"
 #include "runtime/windows/menu.h"
@@ -44,6 +45,7 @@ struct w_sheet : rt::window
 struct w_other_sheet : w_sheet
 {
     w_other_sheet() : w_sheet("w_other_sheet", "丙") {}
+    rt::single_line_edit sle_text {this, "sle_text", {100, 100, 600, 92}, "", {.tab = 10}};
 };
 struct w_ground : w_sheet
 {
@@ -113,6 +115,21 @@ TEST_F(menus, one_with_a_handler_opens_for_the_next_key_and_stays_closed_when_le
     settle();
     press(rt::key_enter);
     EXPECT_EQ(happened, QStringList({"opens", "chosen", "opens"}));
+}
+
+/// Alt leads there. That of Alt+F4 does so, too, where it is let go before the question has come up.
+TEST_F(menus, the_bar_gets_no_keyboard_back_from_a_box)
+{
+    auto &sheet = dynamic_cast<w_other_sheet &>(*rt::open_sheet("w_other_sheet"));
+    sheet.sle_text.set_focus();
+    settle();
+    QTest::keyClick(QGuiApplication::focusWindow(), Qt::Key_Alt, Qt::AltModifier);
+    EXPECT_FALSE(sheet.sle_text.has_focus());
+    expect_question("是否退出本软件？", rt::answer::no);
+    rt::ask("提示信息", "是否退出本软件？");
+    settle(); // the desktop gives it back
+    type("a");
+    EXPECT_EQ(sheet.sle_text.text(), "a");
 }
 
 TEST_F(menus, a_key_that_is_held_chooses_once)
