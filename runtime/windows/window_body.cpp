@@ -230,7 +230,8 @@ void window::body::vanish()
     });
 }
 
-/// Alt leads there, also that of Alt+F4 where it is let go before the question has come up, which would give the keyboard back there.
+/// Alt alone leads there. So does that of Alt+F4 when it is let go before the question comes up, and after a 否 the keyboard would be
+/// in the menu bar.
 void window::body::leave_menu_bar()
 {
     if (!qobject_cast<QMenuBar *>(main->focusWidget())) return;
