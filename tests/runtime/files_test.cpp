@@ -8,12 +8,14 @@
 
 #include <gtest/gtest.h>
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QProcess>
 #include <QScopeGuard>
 #include <QTemporaryDir>
+#include <QThread>
 
 #include <csignal>
 #include <cstring>
@@ -334,6 +336,9 @@ public:
             ::_exit(EXIT_FAILURE);
         }
         ::close(file);
+        const QString command_line = QString("/proc/%1/cmdline").arg(process_); // up to its start still that of this test
+        for (const QDeadlineTimer patience(30'000); !read_file(command_line)->startsWith(name) && !patience.hasExpired();)
+            QThread::yieldCurrentThread();
     }
     ~hidden_program()
     {
