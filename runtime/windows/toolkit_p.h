@@ -31,7 +31,7 @@ struct place;
 void start_toolkit(int &argc, char **argv);
 /// From then on all events pass one that holds back what the operator did not mean for where it would go.
 void install_gatekeeper();
-/// From then on a box leaves the window behind it in its place, and the keyboard comes back from it, whatever the desktop does.
+/// From then on a box leaves the window behind it in its place and keeps the keyboard from it, whatever the desktop does.
 void install_mediator();
 
 /// Runs what the toolkit delivers (a click, a key, a timer): the error boundary. An exception abandons it,

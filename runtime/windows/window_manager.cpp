@@ -1,5 +1,6 @@
 #include "runtime/windows/toolkit_p.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
 #include <QWindow>
 
@@ -41,6 +42,13 @@ struct x_server
         return found ? found->focus : xcb_window_t(XCB_NONE);
     }
 
+    /// False when that window is not on the screen.
+    bool give_keyboard_to(xcb_window_t window) const
+    {
+        const auto asked = xcb_set_input_focus_checked(connection, XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+        return !answer<xcb_generic_error_t>(xcb_request_check(connection, asked), &std::free);
+    }
+
     /// Asks the window manager, which hears what is sent to the root.
     void ask(const char *what, xcb_window_t about, const std::array<std::uint32_t, 5> &details) const
     {
@@ -60,6 +68,7 @@ struct x_server
 };
 
 constexpr std::uint32_t from_application = 1, take_off = 0, put_on = 1;
+constexpr int from_another_client = 0x80; ///< in an event's type
 
 /// None on a display of another kind.
 std::optional<x_server> server()
@@ -69,7 +78,7 @@ std::optional<x_server> server()
 }
 
 /// Makes up for what window managers do about modal windows.
-class mediator : public QObject
+class mediator : public QObject, public QAbstractNativeEventFilter
 {
 public:
     using QObject::QObject;
@@ -77,10 +86,9 @@ public:
 private:
     bool eventFilter(QObject *to, QEvent *what) override
     {
-        if (!to->isWindowType()) return false;
+        if (!to->isWindowType() || what->type() != QEvent::Expose) return false;
         const auto &window = static_cast<const QWindow &>(*to);
-        if (what->type() == QEvent::Expose && is_gnome_ && window.isExposed() && window.isModal()) untie(window);
-        if (what->type() == QEvent::WindowUnblocked && window.handle()) take_keyboard_back(window);
+        if (is_gnome_ && window.isExposed() && window.isModal()) untie(window);
         return false;
     }
 
@@ -90,18 +98,16 @@ private:
         display_.ask("_NET_WM_STATE", xcb_window_t(modal.winId()), {take_off, display_.atom("_NET_WM_STATE_MODAL"), 0, from_application});
     }
 
-    /// A click beside a box can give the keyboard to the window behind, and the toolkit, which lets none in there meanwhile, does not
-    /// hear of it again when the box has gone.
-    void take_keyboard_back(const QWindow &unblocked) const
+    /// A click beside a box can give the keyboard to the window behind, and the box gets it back at once. The toolkit would only ask the
+    /// desktop for that, and once more when the operator has gone on to another program: what he types there would answer the box.
+    bool nativeEventFilter(const QByteArray &, void *event, qintptr *) override
     {
-        const auto window = xcb_window_t(unblocked.winId());
-        if (display_.focus() != window) return;
-        xcb_focus_in_event_t news {};
-        news.response_type = XCB_FOCUS_IN;
-        news.detail = XCB_NOTIFY_DETAIL_NONLINEAR;
-        news.event = window;
-        xcb_send_event(display_.connection, false, window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char *>(&news));
-        xcb_flush(display_.connection);
+        const auto &news = *static_cast<const xcb_focus_in_event_t *>(event);
+        const int kind = news.response_type & ~from_another_client;
+        const bool is_about_keyboard = (kind == XCB_FOCUS_IN || kind == XCB_FOCUS_OUT) && news.detail != XCB_NOTIFY_DETAIL_POINTER;
+        const QWindow *box = is_about_keyboard ? QGuiApplication::modalWindow() : nullptr;
+        if (!box || news.event == box->winId()) return false;
+        return kind == XCB_FOCUS_OUT || display_.focus() != news.event || display_.give_keyboard_to(xcb_window_t(box->winId()));
     }
 
     const x_server display_ = *server();
@@ -112,7 +118,10 @@ private:
 
 void install_mediator()
 {
-    if (server()) qApp->installEventFilter(new mediator(qApp));
+    if (!server()) return;
+    auto *const made = new mediator(qApp);
+    qApp->installEventFilter(made);
+    qApp->installNativeEventFilter(made);
 }
 
 void move_to_shown_workspace()

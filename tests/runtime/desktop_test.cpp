@@ -37,8 +37,10 @@ class desktop : public QAbstractNativeEventFilter
 public:
     desktop()
     {
-        const std::uint32_t requests = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
+        const std::uint32_t requests = XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
         xcb_change_window_attributes(display_, root_, XCB_CW_EVENT_MASK, &requests);
+        const xcb_atom_t known = atom("_NET_ACTIVE_WINDOW");
+        xcb_change_property(display_, XCB_PROP_MODE_REPLACE, root_, atom("_NET_SUPPORTED"), XCB_ATOM_ATOM, 32, 1, &known);
         xcb_flush(display_);
         qApp->installNativeEventFilter(this);
     }
@@ -49,20 +51,24 @@ public:
         told_ = 0;
         xcb_set_input_focus(display_, XCB_INPUT_FOCUS_PARENT, xcb_window_t(window.winId()), XCB_CURRENT_TIME);
         xcb_flush(display_);
-        EXPECT_TRUE(comes_true([&] { return told_ == window.winId(); }));
     }
 
-    bool is_asked_to_forget(const char *state, const QWindow &about)
+    /// Whether the toolkit heard last that this window has it.
+    bool has_given_keyboard_to(const QWindow &window)
     {
-        const xcb_atom_t wanted = atom(state);
-        return comes_true([&] {
-            while (const reply<xcb_generic_event_t> event {xcb_poll_for_event(display_), &std::free}) {
-                const auto &asked = reinterpret_cast<const xcb_client_message_event_t &>(*event);
-                const bool is_request = (asked.response_type & 0x7f) == XCB_CLIENT_MESSAGE && asked.type == atom("_NET_WM_STATE");
-                if (is_request && asked.window == about.winId() && asked.data.data32[0] == 0 && asked.data.data32[1] == wanted) return true;
-            }
-            return false;
-        });
+        return comes_true([&] { return told_ == window.winId(); });
+    }
+
+    /// Since the last time that anything was; a state is to be taken off.
+    bool is_asked(const char *what, const QWindow &about, const char *state = nullptr)
+    {
+        while (const reply<xcb_generic_event_t> event {xcb_poll_for_event(display_), &std::free}) {
+            const auto &asked = reinterpret_cast<const xcb_client_message_event_t &>(*event);
+            const bool is_request = (asked.response_type & 0x7f) == XCB_CLIENT_MESSAGE && asked.type == atom(what);
+            const auto &details = asked.data.data32;
+            if (is_request && asked.window == about.winId() && (!state || (details[0] == 0 && details[1] == atom(state)))) return true;
+        }
+        return false;
     }
 
 private:
@@ -89,8 +95,9 @@ private:
 
 } // namespace
 
-/// GNOME would move it along with the box, and a click beside the box can take the keyboard there before it is wanted.
-TEST(a_box, leaves_the_window_behind_it_in_place_and_gives_the_keyboard_back)
+/// GNOME would move it along with the box. After a click there KDE heeds no wish for the keyboard until the operator has gone on to
+/// another program.
+TEST(a_box, leaves_the_window_behind_it_in_place_and_keeps_the_keyboard)
 {
     if (qgetenv("QT_QPA_PLATFORM") != "xcb") GTEST_SKIP() << "there is no display";
     const session running;
@@ -98,12 +105,15 @@ TEST(a_box, leaves_the_window_behind_it_in_place_and_gives_the_keyboard_back)
     const QWindow &behind = *rt::open_window("w_behind")->host_widget()->window()->windowHandle();
     expect_box("开具成功！", [&] {
         const QWindow &box = *QGuiApplication::modalWindow();
-        EXPECT_TRUE(desktop.is_asked_to_forget("_NET_WM_STATE_MODAL", box));
-        EXPECT_TRUE(comes_true([&] { return has_keyboard(box); }));
+        EXPECT_TRUE(comes_true([&] { return desktop.is_asked("_NET_ACTIVE_WINDOW", box); }));
+        desktop.give_keyboard_to(box);
+        EXPECT_TRUE(comes_true([&] { return desktop.is_asked("_NET_WM_STATE", box, "_NET_WM_STATE_MODAL"); }));
         desktop.give_keyboard_to(behind);
-        EXPECT_TRUE(has_keyboard(box)) << "it is to be answered first";
+        EXPECT_TRUE(desktop.has_given_keyboard_to(box)) << "it is to be answered first";
+        EXPECT_FALSE(desktop.is_asked("_NET_ACTIVE_WINDOW", box));
         queue("Return");
     });
     rt::message_box("提示信息", "开具成功！");
+    desktop.give_keyboard_to(behind);
     EXPECT_TRUE(comes_true([&] { return has_keyboard(behind); }));
 }
