@@ -106,8 +106,17 @@ private:
         const int kind = news.response_type & ~from_another_client;
         const bool is_about_keyboard = (kind == XCB_FOCUS_IN || kind == XCB_FOCUS_OUT) && news.detail != XCB_NOTIFY_DETAIL_POINTER;
         const QWindow *box = is_about_keyboard ? QGuiApplication::modalWindow() : nullptr;
-        if (!box || news.event == box->winId()) return false;
+        if (!box || !is_behind(*box, news.event)) return false;
         return kind == XCB_FOCUS_OUT || display_.focus() != news.event || display_.give_keyboard_to(xcb_window_t(box->winId()));
+    }
+
+    /// A box's own menus and lists are windows, too.
+    static bool is_behind(const QWindow &box, xcb_window_t window)
+    {
+        return std::ranges::any_of(QGuiApplication::topLevelWindows(), [&](const QWindow *one) {
+            const bool belongs_to_box = one == &box || one->type() == Qt::Popup || box.isAncestorOf(one, QWindow::IncludeTransients);
+            return one->handle() && one->winId() == window && !belongs_to_box;
+        });
     }
 
     const x_server display_ = *server();

@@ -2,8 +2,10 @@
 #include "runtime/windows/dialogs.h"
 
 #include <QAbstractNativeEventFilter>
+#include <QApplication>
 #include <QDeadlineTimer>
 #include <QGuiApplication>
+#include <QMenu>
 #include <QWidget>
 #include <QWindow>
 
@@ -116,4 +118,22 @@ TEST(a_box, leaves_the_window_behind_it_in_place_and_keeps_the_keyboard)
     rt::message_box("提示信息", "开具成功！");
     desktop.give_keyboard_to(behind);
     EXPECT_TRUE(comes_true([&] { return has_keyboard(behind); }));
+}
+
+TEST(a_box, leaves_the_keyboard_to_its_own_menu)
+{
+    if (qgetenv("QT_QPA_PLATFORM") != "xcb") GTEST_SKIP() << "there is no display";
+    const session running;
+    desktop desktop;
+    expect_box("开具成功！", [&] {
+        desktop.give_keyboard_to(*QGuiApplication::modalWindow());
+        QMenu menu(QApplication::activeModalWidget());
+        menu.addAction("复制");
+        menu.popup({});
+        desktop.give_keyboard_to(*menu.windowHandle());
+        EXPECT_TRUE(desktop.has_given_keyboard_to(*menu.windowHandle()));
+        queue("Escape");
+        queue("Return");
+    });
+    rt::message_box("提示信息", "开具成功！");
 }
