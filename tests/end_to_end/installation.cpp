@@ -18,7 +18,7 @@ QString output_of(const QString &program, const QStringList &words)
 
 installation::installation()
 {
-    qputenv("VORN_HOME", folder.path().toUtf8());
+    for (const char *place : {"VORN_HOME", "XDG_RUNTIME_DIR"}) qputenv(place, folder.path().toUtf8());
     qputenv("PRINT_TO", folder.filePath("print").toUtf8());
     qputenv("ASAN_OPTIONS", "detect_leaks=0"); // the desktop's libraries keep some memory to the end
     write_numbers_with_a_comma();

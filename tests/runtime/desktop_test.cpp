@@ -132,7 +132,7 @@ TEST(a_box, leaves_the_keyboard_to_its_own_menu)
         menu.popup({});
         desktop.give_keyboard_to(*menu.windowHandle());
         EXPECT_TRUE(desktop.has_given_keyboard_to(*menu.windowHandle()));
-        queue("Escape");
+        menu.close();
         queue("Return");
     });
     rt::message_box("提示信息", "开具成功！");
