@@ -88,8 +88,16 @@ private:
     {
         if (!to->isWindowType() || what->type() != QEvent::Expose) return false;
         const auto &window = static_cast<const QWindow &>(*to);
-        if (is_gnome_ && window.isExposed() && window.isModal()) untie(window);
+        if (!window.isExposed() || !window.isModal()) return false;
+        if (is_gnome_) untie(window);
+        if (&window == QGuiApplication::modalWindow()) fetch_keyboard(window);
         return false;
+    }
+
+    /// GNOME leaves it with the window behind when the operator has typed since he asked for the box.
+    void fetch_keyboard(const QWindow &box) const
+    {
+        if (is_behind(box, display_.focus())) display_.give_keyboard_to(xcb_window_t(box.winId()));
     }
 
     /// GNOME centres a modal window and then ties it to the one behind: who drags the box aside takes both along.
@@ -107,7 +115,8 @@ private:
         const bool is_about_keyboard = (kind == XCB_FOCUS_IN || kind == XCB_FOCUS_OUT) && news.detail != XCB_NOTIFY_DETAIL_POINTER;
         const QWindow *box = is_about_keyboard ? QGuiApplication::modalWindow() : nullptr;
         if (!box || !is_behind(*box, news.event)) return false;
-        return kind == XCB_FOCUS_OUT || display_.focus() != news.event || display_.give_keyboard_to(xcb_window_t(box->winId()));
+        const bool has_keyboard = kind == XCB_FOCUS_IN && display_.focus() == news.event;
+        return !has_keyboard || display_.give_keyboard_to(xcb_window_t(box->winId()));
     }
 
     /// A box's own menus and lists are windows, too.

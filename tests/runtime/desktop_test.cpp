@@ -55,10 +55,10 @@ public:
         xcb_flush(display_);
     }
 
-    /// Whether the toolkit heard last that this window has it.
+    /// Whether this window has it in the end, and the toolkit has heard so.
     bool has_given_keyboard_to(const QWindow &window)
     {
-        return comes_true([&] { return told_ == window.winId(); });
+        return comes_true([&] { return told_ == window.winId() && focus() == window.winId(); });
     }
 
     /// Since the last time that anything was; a state is to be taken off.
@@ -83,6 +83,12 @@ private:
         return reply<xcb_intern_atom_reply_t>(xcb_intern_atom_reply(display_, asked, nullptr), &std::free)->atom;
     }
 
+    xcb_window_t focus()
+    {
+        return reply<xcb_get_input_focus_reply_t>(xcb_get_input_focus_reply(display_, xcb_get_input_focus(display_), nullptr), &std::free)
+            ->focus;
+    }
+
     bool nativeEventFilter(const QByteArray &, void *event, qintptr *) override
     {
         const auto &focused = *static_cast<const xcb_focus_in_event_t *>(event);
@@ -105,10 +111,11 @@ TEST(a_box, leaves_the_window_behind_it_in_place_and_keeps_the_keyboard)
     const session running;
     desktop desktop;
     const QWindow &behind = *rt::open_window("w_behind")->host_widget()->window()->windowHandle();
+    desktop.give_keyboard_to(behind);
     expect_box("开具成功！", [&] {
         const QWindow &box = *QGuiApplication::modalWindow();
         EXPECT_TRUE(comes_true([&] { return desktop.is_asked("_NET_ACTIVE_WINDOW", box); }));
-        desktop.give_keyboard_to(box);
+        EXPECT_TRUE(desktop.has_given_keyboard_to(box)) << "whatever the desktop does about that wish";
         EXPECT_TRUE(comes_true([&] { return desktop.is_asked("_NET_WM_STATE", box, "_NET_WM_STATE_MODAL"); }));
         desktop.give_keyboard_to(behind);
         EXPECT_TRUE(desktop.has_given_keyboard_to(box)) << "it is to be answered first";
